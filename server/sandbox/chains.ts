@@ -1,5 +1,6 @@
 import { Dice } from './book/dice'
 import { parameters } from './engine/parameters'
+import { exchangeForAll, promotions } from './till/promotions/activities'
 import { waysToPay } from './till/tills'
 import type { World } from './world'
 import { catalogue } from './world/catalogue'
@@ -8,15 +9,30 @@ import { newShop } from './world/shops'
 /** Settings in which chains differ, each with the values worth a try. An empty one was never set. */
 const settings: Record<string, string[]> = {
   CG0012: ['1'],
+  CG0015: ['1'],
+  DS0001: ['0'],
+  KC0004: ['1'],
+  KC0011: ['0', '1'],
   KC0023: ['1'],
   KC0025: ['1'],
+  KC0043: ['2'],
+  KC0062: ['1'],
   KC0072: ['0'],
   KC0080: ['1'],
   Member004: ['1'],
+  Sale0002: ['1'],
   Sale0009: ['1'],
   Sale0014: ['1'],
   Sale0025: ['0'],
+  Sale0026: ['1'],
   Sys0001: ['2'],
+  Sys0002: ['', '4'],
+  Sys0003: ['', '4'],
+  Sys0004: [''],
+  Sys0005: [''],
+  Sys0006: [''],
+  Sys0009: [''],
+  Sys0011: ['3'],
   Sys0082: ['1'],
   Sys0084: ['0', '1'],
   SC0002: ['1'],
@@ -77,6 +93,11 @@ const others: Record<string, (world: World) => unknown> = {
   'one wallet alone': (world) =>
     [...waysToPay(world)].filter((kind) => kind !== 2).forEach((kind) => waysToPay(world).delete(kind)),
   'no coupons and points': (world) => [5, 6].forEach((kind) => waysToPay(world).delete(kind)),
+  'no points beside promotions': (world) => promotions(world).forEach((one) => (one.excludes = ['points'])),
+  'cheaper goods beside each large order': (world) => {
+    parameters(world).SD0074 = '2'
+    exchangeForAll(world)
+  },
   'a large chain': grow,
 }
 

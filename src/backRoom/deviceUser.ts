@@ -1,4 +1,6 @@
 import { call } from '@/api'
+import { BlockedError } from '@/components'
+import { noWarehouse } from '@/lists'
 import { deviceId } from '@/scan'
 import { kept, useScope } from '@/store'
 
@@ -28,12 +30,14 @@ export const updateRecordUser = async (choice: { typeId: number; stockId: number
 
 /** When a store user chooses another shop, the device is registered there. */
 export async function loadEmployee(): Promise<DeviceUser> {
+  const { shop, ouId } = useScope()
+  // The device may still be registered for the warehouse of another shop.
+  if (shop && !shop.stockId) throw new BlockedError(noWarehouse)
   const user = await call.post<DeviceUser>(
     'inventoryPort',
     'InvMoveRecordManagment/InitOrQueryUser',
     await registration(),
   )
-  const { shop, ouId } = useScope()
   if (!shop?.stockId || shop.stockId === user.stockId) return user
   const moved = { typeId: user.typeId, stockId: shop.stockId, ouId }
   await updateRecordUser(moved)

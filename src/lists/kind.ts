@@ -143,6 +143,8 @@ export interface ListKind<Q extends object, Row extends object, Totals = unknown
   presets?: (query: Q, context: ListContext) => unknown
   /** The service itself returns only the user's rows, so no shop or customer has to be chosen first. */
   isOfUser?: boolean
+  /** In a shop these are the records of its warehouse: a shop without one has none, and can't add any. */
+  isOfStock?: boolean
   /** false: the page calls `begin` once it is ready, for example when a till knows its shop. */
   beginsItself?: boolean
 

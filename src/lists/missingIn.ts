@@ -24,6 +24,8 @@ export function missingIn({ isStore, shop, isCustomer, fields }: Scope): Text | 
   if (isCustomer && !fields.CustomersupplierId) return chooseFirst.customer
 }
 
+export const noWarehouse: Text = ['noOwnWarehouse', '当前用户没有仓库']
+
 /** The same where warehouses are meant: some shops have none, and without one everybody's would be listed. */
 export const missingStockIn = (scope: Scope): Text | undefined =>
-  missingIn(scope) ?? (scope.isStore && !scope.shop?.stockId ? ['noOwnWarehouse', '当前用户没有仓库'] : undefined)
+  missingIn(scope) ?? (scope.isStore && !scope.shop?.stockId ? noWarehouse : undefined)

@@ -6,7 +6,7 @@ import { events, toast, usePage, withLoading } from '@/platform'
 import { today, useScope } from '@/store'
 import { answersOf } from './answersOf'
 import type { List, ListContext, ListKind } from './kind'
-import { missingIn } from './missingIn'
+import { missingIn, missingStockIn } from './missingIn'
 import { movingDays } from './movingDays'
 import { isSameQuery, narrowingsOf } from './narrowings'
 import { newRecords } from './newRecords'
@@ -116,7 +116,8 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
   async function makeQuery() {
     const scope = (context.scope = useScope())
     // Pages that call `begin` themselves already know the user's shop.
-    list.missing = kind.beginsItself === false || kind.isOfUser ? undefined : missingIn(scope)
+    const lacking = kind.isOfStock ? missingStockIn(scope) : missingIn(scope)
+    list.missing = kind.beginsItself === false || kind.isOfUser ? undefined : lacking
     list.failed = undefined
     if (list.missing) return
     try {

@@ -40,6 +40,17 @@ export function readRules(parameters: Settings): CodeRules {
 /** The rules of an organisation. */
 export const loadCodeRules = async (ouId: number) => readRules(await GET_SYSTEM_PARAMS({ ouId, hasMultialed: true }))
 
+/**
+ * Whether pieces of these goods only count by their own codes. A chain may have none, or let the goods be typed all the same;
+ * where that can't be learnt, their codes are needed.
+ */
+export const needsOwnCode = async ({ uniqueMgt }: { uniqueMgt?: boolean }, ouId: number) =>
+  !!uniqueMgt &&
+  loadCodeRules(ouId).then(
+    ({ uniqueMode }) => uniqueMode === 'whole',
+    () => true,
+  )
+
 /** What a code may stand for, depending on where it is scanned. */
 interface Place {
   hasUnique: boolean

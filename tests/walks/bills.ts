@@ -65,6 +65,7 @@ export const billSteps = (codes: (who: Person) => string[]): Record<string, Step
   },
   'confirms what was scanned': (who) => who.tap(/^确定（/),
   'types a quantity': (who) => who.type(who.dice.number(0, 9), '.stepper input'),
+  'types a large quantity': seldom((who) => who.type(who.dice.pick([998, 999, 1000]), '.stepper input')),
   'deletes a line': seldom((who) => who.tap(undefined, '.line-delete')),
   saves: often((who) => who.tap('保存')),
   sends: (who) => who.tap('送审', '.page-foot .btn'),
@@ -170,7 +171,8 @@ export const chooses =
     await who.tap(/^(选择)?批次/)
     if (isOther) await who.type(who.dice.number(0, 5), '.stepper input')
     await who.tap('选好了')
-    who.changedLines = isOther ? 1 : 0
+    // A number that was typed before, and given up half-way, is still there: the page asks about it.
+    who.changedLines = isOther || (await who.sees('.dialog-mask')) ? 1 : 0
   }
 
 /** Goods of two orders are two lines, also in one batch: whoever changes one of them leaves the other alone. */

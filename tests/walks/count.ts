@@ -1,6 +1,8 @@
 import { stockcount } from '../../server/sandbox/bills/stockcount'
 import { billsOf, newBill } from '../../server/sandbox/engine/bills'
+import { hasBatches } from '../../server/sandbox/engine/codes'
 import type { Bill } from '../../server/sandbox/engine/kind'
+import { mayBeShort } from '../../server/sandbox/engine/parameters'
 import { countRules, misses } from '../../server/sandbox/rules/count'
 import { otherThan, type Pieces } from '../../server/sandbox/rules/respect'
 import { stock } from '../../server/sandbox/engine/stock'
@@ -18,9 +20,14 @@ export const count: Walk = {
       (sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && stock(world).qty(21, sku.skuId) > 2,
     )
     const goods = plain.slice(0, 4)
+    // More of them was sold than there was.
+    if (mayBeShort(world)) {
+      const moves = goods.slice(0, 2).map(({ skuId }) => ({ stockId: 21, skuId, batchNo: '', qty: -10, codes: [] }))
+      stock(world).apply(moves, { mayBeShort: true, by: { billCode: 'sales', kind: 'till' } })
+    }
     // Cream comes in batches, and each coat has a code of its own: nobody counts a colleague's.
     const { batches, uniqueCodes } = goodsOf(world)
-    const inShop = batches.filter(({ stockId }) => stockId === 21).slice(0, 2)
+    const inShop = batches.filter(({ stockId, skuId }) => stockId === 21 && hasBatches(world, skuId)).slice(0, 2)
     const coats = uniqueCodes.filter(({ stockId, inventoryStatus }) => stockId === 21 && inventoryStatus === 2)
     const codes = (who: Person) => [
       ...goods.map(({ barcode }) => barcode),

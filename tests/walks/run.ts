@@ -5,6 +5,7 @@ import { closeBrowser } from '../journeys/shop'
 import { benefits } from './benefits'
 import { count } from './count'
 import { offers } from './offers'
+import { parcels } from './parcels'
 import { shorten } from './shorten'
 import { stockroom } from './stockroom'
 import { till, tills } from './till'
@@ -20,7 +21,7 @@ process.setMaxListeners(0)
 for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => process.exit(1))
 const say = (line: string) => void process.stdout.write(`${line}\n`)
 
-const walks: Record<string, Walk> = { till, tills, offers, benefits, transfer, count, wholesale, stockroom }
+const walks: Record<string, Walk> = { till, tills, offers, benefits, transfer, count, wholesale, stockroom, parcels }
 const [kind, seed, short] = process.argv.slice(2)
 if (kind && kind !== 'test' && !(kind in walks)) {
   console.error(`There is no walk "${kind}". There are: ${Object.keys(walks).join(', ')}`)

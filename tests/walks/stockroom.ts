@@ -1,6 +1,8 @@
 import { otherIn, otherInReq, otherOut, otherOutReq } from '../../server/sandbox/bills/otherGoods'
 import { arrival, purchaseOrder, returnOrder, returnOut, stockIn } from '../../server/sandbox/bills/purchase/kinds'
+import { needsCodes } from '../../server/sandbox/engine/codes'
 import { billsOf } from '../../server/sandbox/engine/bills'
+import { mayBeShort } from '../../server/sandbox/engine/parameters'
 import { stock } from '../../server/sandbox/engine/stock'
 import { purchaseRules } from '../../server/sandbox/rules/purchase'
 import { stockRules } from '../../server/sandbox/rules/stock'
@@ -36,7 +38,8 @@ export const stockroom: Walk = {
       Person.arrive(address, 'manager', phone),
     ])
     const plain = catalogue(world).skus.filter((sku) => !sku.uniqueMgt && !sku.lotMgt)
-    for (const stockId of [20, 21]) {
+    // Where goods may leave that aren't there, they do.
+    for (const stockId of mayBeShort(world) ? [] : [20, 21]) {
       const moves = plain.map(({ skuId }) => ({ stockId, skuId, batchNo: '', qty: 100, codes: [] }))
       stock(world).apply(moves, { by: { billCode: 'delivery', kind: 'purchaseReceipt' } })
     }
@@ -46,6 +49,7 @@ export const stockroom: Walk = {
       ...plain.slice(0, 5).map(({ barcode }) => barcode),
       catalogue(world).skus.find((sku) => sku.lotMgt)!.barcode,
       ...pieces.map(({ productUniqueCode }) => productUniqueCode),
+      ...(needsCodes(world, pieces[0].skuId) ? [] : [catalogue(world).sku(pieces[0].skuId).barcode]),
     ]
 
     const common = billSteps(() => codes)

@@ -1,4 +1,5 @@
 import { transferIn, transferOut } from '../../server/sandbox/bills/transfer'
+import { needsCodes } from '../../server/sandbox/engine/codes'
 import { billsOf } from '../../server/sandbox/engine/bills'
 import type { Bill } from '../../server/sandbox/engine/kind'
 import { arrivals, stockRules } from '../../server/sandbox/rules/stock'
@@ -7,11 +8,12 @@ import { catalogue } from '../../server/sandbox/world/catalogue'
 import { goods } from '../../server/sandbox/world/goods'
 import { phone, terminal } from '../journeys/shop'
 import { billSteps, opens, watchBills } from './bills'
-import { NotNow, Person } from './person'
-import { often, seldom, type Step, type Walk } from './walk'
+import { ifPossible, NotNow, Person } from './person'
+import { often, type Step, type Walk } from './walk'
 
 const outPage = 'pages/inv/transferOutOfStock/transferOutOfStockDetail'
 const inPage = 'pages/inv/transferReceipt/transferReceiptModify'
+const requestsPage = 'pages/inv/applicationForAllocation/applicationForAllocationCreat'
 const scanPage = 'pages/inv/inboundScanning/transferStockInScan/transferStockInScanDetail'
 
 /** Head office sends, and the shop receives: on a phone, and with a handheld. */
@@ -22,24 +24,61 @@ export const transfer: Walk = {
       Person.arrive(address, 'manager', phone, { name: 'shop' }),
       Person.arrive(address, 'manager', terminal, { name: 'handheld' }),
     ])
-    const bills = billsOf(world, transferOut).filter(
-      ({ outStockId, inStockId, outBillStatus, inBillStatus }) =>
-        Number(outStockId) === 20 && Number(inStockId) === 21 && (outBillStatus === 0 || inBillStatus === 0),
-    )
+    // Head office has warehouse 20, the shop 21. Either sends, and the other one receives.
+    const bills = () =>
+      billsOf(world, transferOut).filter(
+        ({ outStockId, inStockId, outBillStatus, inBillStatus }) =>
+          Number(outStockId) + Number(inStockId) === 41 && (outBillStatus < 4 || inBillStatus === 0),
+      )
     const { sku } = catalogue(world)
     const codesOf = ({ lines }: Bill) =>
-      lines.flatMap((line) =>
-        sku(line.skuId).uniqueMgt
-          ? (line.outCodes ?? []).map((code: { productUniqueCode: string }) => code.productUniqueCode)
-          : [sku(line.skuId).barcode],
-      )
+      lines.flatMap((line) => [
+        ...(line.outCodes ?? []).map((code: { productUniqueCode: string }) => code.productUniqueCode),
+        ...(needsCodes(world, line.skuId) ? [] : [sku(line.skuId).barcode]),
+      ])
     /** Whoever has a bill open mostly has its goods, too. */
     const inHand = new Map<Person, Bill>()
     const codes = (who: Person) =>
-      (inHand.has(who) && who.dice.chance(0.9) ? [inHand.get(who)!] : bills).flatMap(codesOf)
+      (inHand.has(who) && who.dice.chance(0.9) ? [inHand.get(who)!] : bills()).flatMap(codesOf)
 
+    const watch = watchBills(world, [
+      { kind: transferOut, page: outPage },
+      { kind: transferIn, page: inPage },
+    ])
+    const takes = (who: Person, bill: Bill) => {
+      inHand.set(who, bill)
+      watch.takes(who, bill.billCode)
+    }
     const steps: Record<string, Step> = {
       ...billSteps(codes),
+      'opens a bill': async (who) => {
+        const bill = who.dice.pick(bills())
+        const sends = Number(bill.outStockId) === (who.name === 'office' ? 20 : 21)
+        const scans = who.name === 'handheld' && who.dice.chance(0.5)
+        const page = sends ? outPage : scans ? scanPage : inPage
+        await opens(`${page}?id=${bill.id}&billCode=${bill.billCode}`)(who)
+        takes(who, bill)
+      },
+      'makes a transfer of a request': async (who) => {
+        if (who.name !== 'office') throw new NotNow()
+        await opens(requestsPage)(who)
+        const before = billsOf(world, transferOut).length
+        await who.tap(undefined, '.bill-card')
+        await who.tap('流转', '.dialog-mask button')
+        const made = billsOf(world, transferOut)[before]
+        if (made) takes(who, made)
+        // The rest goes with another one.
+        if (who.dice.chance(0.5)) return
+        await who.type(1, '.stepper input')
+        await who.tap('保存')
+      },
+      // What has left is what the other side waits for.
+      'takes it through its review': often(async (who) => {
+        if (![inPage, outPage].includes(who.place())) throw new NotNow()
+        await ifPossible(who.tap('送审', '.page-foot .btn'))
+        await who.tap('审核', '.page-foot .btn')
+        await who.tap('确定', '.sheet button')
+      }),
       'scans a piece': often(async (who) => {
         if (!(await who.sees('.scan-work-head'))) await who.tap(/^(开始|继续)扫描$/)
         await who.scan(who.dice.pick(codes(who)))
@@ -59,19 +98,9 @@ export const transfer: Walk = {
         if (who.place() !== inPage) throw new NotNow()
         await who.tap('更多')
         await who.tap('按调出数量收货')
+        await who.tap('确定', '.dialog-mask button')
       },
     }
-    const watch = watchBills(world, [
-      { kind: transferOut, page: outPage },
-      { kind: transferIn, page: inPage },
-    ])
-    for (const bill of bills)
-      steps[`opens ${bill.billCode}`] = seldom(async (who) => {
-        const page = { office: outPage, shop: inPage, handheld: who.dice.chance(0.5) ? inPage : scanPage }[who.name]
-        await opens(`${page}?id=${bill.id}&billCode=${bill.billCode}`)(who)
-        inHand.set(who, bill)
-        watch.takes(who, bill.billCode)
-      })
     /** Pieces that somebody is told to have on the bill already, or recommended to take for saved, are there. */
     const told = async (who: Person) => {
       const [said = ''] = await who.read('.dialog-mask')

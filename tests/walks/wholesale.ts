@@ -9,6 +9,7 @@ import { openPieces } from '../../server/sandbox/scanJobs/sales'
 import { change, inbound, order, outbound, saleReturn, shipment } from '../../server/sandbox/wholesale/kinds'
 import type { Bill } from '../../server/sandbox/engine/kind'
 import { reckon } from '../../server/sandbox/wholesale/prices'
+import { heldByOrders } from '../../server/sandbox/wholesale/shortages'
 import type { World } from '../../server/sandbox/world'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { suppliers } from '../../server/sandbox/world/suppliers'
@@ -97,11 +98,12 @@ export const wholesale: Walk = {
       Person.arrive(address, 'customer', phone),
       Person.arrive(address, 'office', phone, { name: 'buyer' }),
     ])
-    // A delivery: nobody has to wait for goods, unless orders compete for them.
+    // A delivery: nobody has to wait for goods. Where orders hold theirs, new ones compete for the last piece.
     const plain = catalogue(world).skus.filter((sku) => !sku.uniqueMgt && !sku.lotMgt)
-    const delivered = Number(parameters(world).Sale0002) ? 10 : 1000
-    const moves = plain.map(({ skuId }) => ({ stockId: 20, skuId, batchNo: '', qty: delivered, codes: [] }))
-    stock(world).apply(moves, { by: { billCode: 'delivery', kind: 'purchaseReceipt' } })
+    const held = Number(parameters(world).Sale0002) ? heldByOrders(world, 20) : undefined
+    const more = (skuId: number) => (held ? (held.get(skuId) ?? 0) + 1 - stock(world).qty(20, skuId) : 1000)
+    const moves = plain.map(({ skuId }) => ({ stockId: 20, skuId, batchNo: '', qty: more(skuId), codes: [] }))
+    stock(world).apply(moves, { by: { billCode: 'delivery', kind: 'purchaseReceipt' }, mayBeShort: true })
 
     const parts = partsOf(world)
     const followed = changeOf(world)
@@ -111,6 +113,11 @@ export const wholesale: Walk = {
       ...billSteps(() => plain.slice(0, 5).map(({ barcode }) => barcode)),
       'passes it on': often((who) => who.tap(/^流转/)),
       'types a quantity': (who) => who.type(who.dice.number(0, 9 * parts) / parts, '.stepper input'),
+      'answers a shortage': often(async (who) => {
+        await who.tap(/^(自动调整差异|继续(保存|送审|审核))$/)
+        // What isn't there has been named, and goes.
+        who.handedIn = 0
+      }),
       'changes a price': seldom(async (who) => {
         await who.tap('修改')
         await who.type(who.dice.pick(['0.9', '0.1', '1', '88']), '.sheet input')
@@ -166,6 +173,7 @@ export const wholesale: Walk = {
       await ifPossible(who.tap('今天'))
       await choose(who, { 销售类型: '现货批发', 仓库: /^中心仓/ })
       await steps['scans into the bill'](who)
+      await ifPossible(steps['answers a shortage'](who))
     }
     steps['begins a purchase'] = async (who) => {
       if (who.name !== 'buyer') throw new NotNow()

@@ -1,5 +1,5 @@
 import { next } from '../engine/bills'
-import { cameIn, hasCodes, resolveCode } from '../engine/codes'
+import { cameIn, hasBatches, needsCodes, resolveCode } from '../engine/codes'
 import { stock } from '../engine/stock'
 import type { Move } from '../engine/moves'
 import { goodsOf } from '../engine/views'
@@ -16,7 +16,7 @@ export function countPiece(world: World, order: OnlineOrder, input: Fields) {
   const { productUniqueCode: code = '', batchNo = '' } = input as { productUniqueCode?: string; batchNo?: string }
   const own = order.lines.filter((line) => line.skuId === sku.skuId)
   if (!own.length) refuse(`${sku.skuName} 不在这张发货单中`)
-  if (hasCodes(world, sku.skuId) && !code) refuse('启用唯一码的商品只能扫描唯一码')
+  if (needsCodes(world, sku.skuId) && !code) refuse('启用唯一码的商品只能扫描唯一码')
   const holder = own.find((line) => !!code && line.codes.includes(code))
 
   if (Number(input.qty) > 0) {
@@ -78,7 +78,7 @@ function piecesOf(world: World, { deliveryStockId, lines }: OnlineOrder): Move[]
       qty: -qty,
       codes: line.codes,
     })
-    if (!goodsOf(world, line).lotMgt) return [move(line.qty)]
+    if (!hasBatches(world, line.skuId)) return [move(line.qty)]
     return line.batches.map(({ batchNo, checkQty }) => move(checkQty, batchNo))
   })
 }
@@ -96,7 +96,8 @@ export function deliver(
   const isFetched = order.distributionModeid === fetched
   if (order.lines.some((line) => line.checkQty !== line.qty)) refuse('复核数量与订单数量不一致，不能复核完成')
   const without = order.lines.find(
-    (line) => goodsOf(world, line).lotMgt && line.batches.reduce((sum, batch) => sum + batch.checkQty, 0) !== line.qty,
+    (line) =>
+      hasBatches(world, line.skuId) && line.batches.reduce((sum, batch) => sum + batch.checkQty, 0) !== line.qty,
   )
   if (without) refuse(`${goodsOf(world, without).skuName} 有商品没有批次，请先选择批次`)
   if (isFetched && selfCode && selfCode !== order.pickupCode) refuse('提货码不正确，请与顾客核对')

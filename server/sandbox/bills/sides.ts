@@ -1,4 +1,4 @@
-import { hasCodes } from '../engine/codes'
+import { hasBatches, needsCodes } from '../engine/codes'
 import type { Bill, BillKind, Line } from '../engine/kind'
 import { among, type Rule } from '../engine/list'
 import type { Move } from '../engine/moves'
@@ -57,15 +57,15 @@ export function checkQuantity(lines: Line[], qty: string) {
 
 /** Whether the pieces of a SKU are only counted by scanning their codes. */
 export const isCoded = (world: World, kind: Pick<BillKind, 'moves'>, { skuId }: Pick<Line, 'skuId'>) =>
-  !!kind.moves && hasCodes(world, skuId)
+  !!kind.moves && needsCodes(world, skuId)
 
 /** Something must move, and goods with codes or batches must say which ones. */
 export function checkDetails(lines: Line[], world: World, { qty, codes, batchOf }: Counted) {
   checkQuantity(lines, qty)
   for (const line of lines.filter((other) => other[qty] > 0)) {
     const sku = catalogue(world).sku(line.skuId)
-    if (hasCodes(world, line.skuId) && (line[codes]?.length ?? 0) !== line[qty])
+    if (needsCodes(world, line.skuId) && (line[codes]?.length ?? 0) !== line[qty])
       refuse(`条码 ${sku.barcode} 启用了唯一码，请扫描每件的唯一码`)
-    if (sku.lotMgt && !batchOf(line)) refuse(`条码 ${sku.barcode} 启用了批次，请选择批次`)
+    if (hasBatches(world, line.skuId) && !batchOf(line)) refuse(`条码 ${sku.barcode} 启用了批次，请选择批次`)
   }
 }

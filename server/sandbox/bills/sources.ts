@@ -8,10 +8,7 @@ import type { World } from '../world'
 import type { Account } from '../world/people'
 import { openGoods } from './progress'
 import { checkSides } from './sides'
-import { buyOutType, request, transferOut } from './transfer'
-
-/** 11 is an allocation request. */
-const requestType = 11
+import { buyOutType, request, requestType, transferOut } from './transfer'
 
 /** Makes a transfer of what is left of a request. */
 export const circulate = (world: World, user: Account, source: Bill) =>

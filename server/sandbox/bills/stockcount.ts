@@ -1,4 +1,5 @@
 import { billsOf } from '../engine/bills'
+import { hasBatches, needsCodes } from '../engine/codes'
 import type { Bill, BillKind, Code, Line } from '../engine/kind'
 import { conditionsOf } from '../masterData/goodsConditions'
 import { movedBy } from '../engine/movedBy'
@@ -57,8 +58,8 @@ export const stockcount: BillKind = {
   },
   isReady(bill, world) {
     for (const { skuId, batchNo, firstQty } of bill.lines) {
-      const { lotMgt, barcode } = catalogue(world).sku(skuId)
-      if (lotMgt && firstQty && !batchNo) refuse(`条码 ${barcode} 启用了批次，请选择批次`)
+      if (hasBatches(world, skuId) && firstQty && !batchNo)
+        refuse(`条码 ${catalogue(world).sku(skuId).barcode} 启用了批次，请选择批次`)
     }
     const last = bill.submissions?.at(-1)
     if (last && last.taken.length < last.pages) refuse('盘点数据尚未提交完整，请先完成提交')
@@ -135,8 +136,7 @@ function corrections(bill: Bill, world: World): Move[] {
   }
   return [...counted.values()].flatMap((move) => {
     const difference = { ...move, qty: move.qty - bookQty(world, bill, move), codes: [] as string[] }
-    if (!catalogue(world).sku(move.skuId).uniqueMgt || move.codes.length !== move.qty)
-      return difference.qty ? [difference] : []
+    if (!needsCodes(world, move.skuId) || move.codes.length !== move.qty) return difference.qty ? [difference] : []
     const known = stock(world).codesAt(move.stockId, move.skuId, countedAt(bill))
     const now = stock(world).codesAt(move.stockId, move.skuId)
     const missing = [...known].filter((code) => !move.codes.includes(code) && now.has(code))
@@ -174,9 +174,9 @@ export function allGoods(world: World, bill: Bill) {
   )
   return skus.flatMap((sku) => {
     const own = goods(world).batches.filter(
-      (batch) => sku.lotMgt && batch.skuId === sku.skuId && batch.stockId === Number(bill.stockId),
+      (batch) => batch.skuId === sku.skuId && batch.stockId === Number(bill.stockId),
     )
-    const batches = sku.lotMgt ? own.map((batch) => batch.batchNo) : ['']
+    const batches = hasBatches(world, sku.skuId) ? own.map((batch) => batch.batchNo) : ['']
     return batches
       .map((batchNo) => ({ skuId: sku.skuId, batchNo }))
       .filter((line) => isOpen(bookQty(world, bill, line)))

@@ -122,3 +122,27 @@ test('whoever has read a bill sees that its quantities were taken from the trans
     refused: expect.stringContaining('修改'),
   })
 })
+
+test('a shop fills the receipt of what it sends, and its goods can be taken back until somebody has saved that', async () => {
+  const manager = await signIn(server, 'manager')
+  const asked = { businessStatus: [3], outStockId: [21], maxResultCount: 99 }
+  ;[{ id }] = (await manager(`${sent}/QueryMoveInoutData`, asked)).pagedResultDtoList.items
+  await manager(`${receipt}/OutToInTransfer`, { id })
+  expect((await read()).every((line: { inQty: number; outQty: number }) => line.inQty === line.outQty)).toBe(true)
+  expect(await office(`${sent}/AntiAuditBatch`, { ids: [id] })).toMatchObject([{ status: 0 }])
+})
+
+test('without codes and batches, goods that are marked for them leave by their number alone', async () => {
+  server = createServer({ sandbox: { chain: 'Sys0025=0, Sys_batchmanagement=0' } })
+  office = await signIn(server, 'office')
+  const { world } = server.sandbox!
+  const marked = [goods(world).skus.find((sku) => sku.uniqueMgt)!, goods(world).skus.find((sku) => sku.lotMgt)!]
+  const here = () => marked.map(({ skuId }) => stock(world).qty(20, skuId))
+  const before = here()
+  const made = await office(`${sent}/MoveInoutCreate`, {
+    ...{ outOuId: 3, outStockId: 20, inOuId: 3, inStockId: shop },
+    inoutDtlCreatList: marked.map(({ skuId }) => ({ skuId, outQty: 2 })),
+  })
+  expect(await office(`${sent}/MoveInoutFastAudit`, { id: made.id })).toMatchObject([{ status: 4 }])
+  expect(here()).toEqual(before.map((qty) => qty - 2))
+})

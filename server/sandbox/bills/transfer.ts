@@ -59,6 +59,8 @@ export const buyOut: BillKind = {
 
 /** The number under which allocation requests name a buy-out order as their source. */
 export const buyOutType = 31
+/** The number under which transfers name an allocation request. */
+export const requestType = 11
 
 /** How goods are sent, and to whom. */
 const delivery = {
@@ -171,13 +173,19 @@ export const transferOut: BillKind = {
     stockId: parameters(world).KC0025 === '1' ? [bill.outStockId, bill.inStockId] : bill.outStockId,
   }),
   check: checkSides,
+  checkLines(bill, world) {
+    const isBound = bill.sBillTypeid === requestType && parameters(world).KC0043 === '0'
+    if (isBound) checkOpen(world, bill, billWithCode(world, request, bill.sBillNo), transferOut)
+  },
   isReady: (bill, world) => checkDetails(bill.lines, world, outSide),
   source: () => request,
   needsTwo: (bill, world) => amountOf(world, bill, 'outQty').amount > 100_000,
   moves: (bill) => movesOf(bill.lines, bill.outStockId, -1, outSide),
   mayReturn(bill) {
     if (bill.inBillStatus !== 0) refuse(`调拨入库单${statusNames[bill.inBillStatus]}，不能反审核`)
-    if (bill.lines.some((line) => line.inQty)) refuse(`调入方已清点单据${bill.billCode}的商品，不能反审核`)
+    // What came filled in has been counted by nobody yet.
+    if (bill.inCreatedBy && bill.lines.some((line) => line.inQty))
+      refuse(`调入方已清点单据${bill.billCode}的商品，不能反审核`)
   },
   after(bill) {
     const isOut = bill.outBillStatus === 4

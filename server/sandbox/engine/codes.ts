@@ -3,11 +3,13 @@ import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { codeRules, goods, type Sku, type UniqueCode } from '../world/goods'
 import { stocks } from '../world/stocks'
-import { parameters } from './parameters'
+import { areInBatches, areNamed } from './parameters'
 
-/** Whether each piece of these goods has its own code. The retailer can switch such codes off for all goods. */
-export const hasCodes = (world: World, skuId: unknown) =>
-  parameters(world).Sys0025 === '1' && catalogue(world).sku(skuId).uniqueMgt
+/** Whether a bill names each piece of these goods by its own code. The chain may have no such codes, or let the goods be typed all the same. */
+export const needsCodes = (world: World, skuId: unknown) => areNamed(world) && catalogue(world).sku(skuId).uniqueMgt
+
+/** Whether these goods lie in batches. The chain may have none, whatever its goods are marked for. */
+export const hasBatches = (world: World, skuId: unknown) => areInBatches(world) && catalogue(world).sku(skuId).lotMgt
 
 /** The status of a piece that hasn't come in. */
 const notYet = 1
@@ -33,7 +35,8 @@ function whatIs(world: World, code: string): { sku: Sku; productUniqueCode?: str
   if (bought?.uniqueMgt) return { sku: bought, productUniqueCode: code }
   const batched =
     code.length >= Number(codeRules.Sys0036) ? withCode(code.slice(0, -Number(codeRules.Sys0035))) : undefined
-  if (batched?.lotMgt) return { sku: batched, batchNo: code.slice(-Number(codeRules.Sys0035)) }
+  if (batched && hasBatches(world, batched.skuId))
+    return { sku: batched, batchNo: code.slice(-Number(codeRules.Sys0035)) }
   return refuse(`条码或唯一码: ${code}不存在`)
 }
 

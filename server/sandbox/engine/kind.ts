@@ -104,8 +104,6 @@ export interface BillKind extends Names {
   moves?: (bill: Bill, world: World) => Move[]
   /** When the goods moved, if not when it takes effect. */
   movesAt?: (bill: Bill) => number | undefined
-  /** Whether it may take more than the stock has. */
-  mayBeShort?: (world: World) => boolean
   /** Refuses to take a bill back, for instance once another was made from it. */
   mayReturn?: (bill: Bill, world: World) => void
   /** What else changes with a new status. */

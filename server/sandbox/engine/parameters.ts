@@ -119,3 +119,11 @@ const settings = (): Record<string, string | string[]> => ({
 
 /** By code. Change a value here and everybody who signs in afterwards works by it. */
 export const parameters = (world: Pick<World, 'keep'>) => world.keep('parameters', settings)
+
+/** Whether pieces with codes of their own only come and go by these, and goods in their batches. */
+export const areNamed = (world: Pick<World, 'keep'>) =>
+  parameters(world).Sys0025 === '1' && parameters(world).Sys0026 === '1'
+export const areInBatches = (world: Pick<World, 'keep'>) => parameters(world).Sys_batchmanagement === '1'
+
+/** Whether bills may take more than the stock has. */
+export const mayBeShort = (world: World) => parameters(world).KC0004 === '1'

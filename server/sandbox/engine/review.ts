@@ -3,6 +3,7 @@ import type { World } from '../world'
 import { statusNames, type Bill, type BillKind } from './kind'
 import { mustHave, type Action } from './rights'
 import { movedBy } from './movedBy'
+import { mayBeShort } from './parameters'
 import { mustWrite, ownBill } from './own'
 import { reversed, stock } from './stock'
 
@@ -47,6 +48,7 @@ export function goOn(step: Step, bill: Bill, kind: BillKind, { input, user, worl
   if (step === 'antiAudit' || (step === 'voided' && status === 4)) {
     kind.mayReturn?.(bill, world)
     stock(world).apply(reversed(bill.moved[kind.status] ?? []), {
+      mayBeShort: mayBeShort(world),
       by: movedBy(world, kind, bill),
       at: kind.movesAt?.(bill),
     })
@@ -73,7 +75,7 @@ export function goOn(step: Step, bill: Bill, kind: BillKind, { input, user, worl
 function takeEffect(bill: Bill, kind: BillKind, world: World) {
   const moves = kind.moves?.(bill, world) ?? []
   stock(world).apply(moves, {
-    mayBeShort: kind.mayBeShort?.(world),
+    mayBeShort: mayBeShort(world),
     by: movedBy(world, kind, bill),
     at: kind.movesAt?.(bill),
   })

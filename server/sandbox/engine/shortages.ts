@@ -1,4 +1,5 @@
 import { refuse, type Fields, type Request } from '../service'
+import { hasBatches } from './codes'
 import type { Bill, BillKind } from './kind'
 import { changeLines } from './lines'
 import { ownBill } from './own'
@@ -29,11 +30,11 @@ export function shortages(
   const left = new Map<string, number>()
   return copy.lines.flatMap((line): Fields[] => {
     // A SKU that comes in batches but has none yet may take of any.
-    const batchNo = line.batchNo || (goodsOf(world, line).lotMgt ? undefined : '')
+    const batchNo = line.batchNo || (hasBatches(world, line.skuId) ? undefined : '')
     const key = `${line.skuId}/${batchNo}`
     const invQty = left.get(key) ?? stock(world).qty(Number(stockId), line.skuId, { batchNo })
     left.set(key, Math.max(invQty - line[qty], 0))
-    if (line[qty] <= invQty) return []
+    if (!line[qty] || line[qty] <= invQty) return []
     return [
       {
         ...goodsOf(world, line),

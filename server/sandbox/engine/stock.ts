@@ -5,6 +5,7 @@ import { goods, type UniqueCode } from '../world/goods'
 import { fillings } from '../world/machines'
 import { stocks } from '../world/stocks'
 import type { Move, Moved, MovedBy } from './moves'
+import { areInBatches, areNamed } from './parameters'
 import { openingStock } from './openingStock'
 
 type Goods = Pick<Move, 'stockId' | 'skuId' | 'batchNo'>
@@ -42,9 +43,14 @@ class Stock {
     private codes: UniqueCode[],
     private barcode: (skuId: number) => string,
     private stockName: (stockId: number) => string,
+    private chain: Pick<World, 'keep'>,
   ) {
-    for (const move of opening) this.add(move)
+    for (const move of this.pooled(opening)) this.add(move)
   }
+
+  /** Without batches all pieces lie together, whatever the bills of earlier days say. */
+  private pooled = (moves: Move[]) =>
+    areInBatches(this.chain) ? moves : moves.map((move) => ({ ...move, batchNo: '' }))
 
   private piece(code: string) {
     return this.codes.find(({ productUniqueCode }) => productUniqueCode === code)
@@ -56,6 +62,7 @@ class Stock {
     skuId: number,
     { batchNo, at, besides }: { batchNo?: string; at?: number; besides?: string } = {},
   ) {
+    if (!areInBatches(this.chain)) batchNo = undefined
     const batches = this.pieces.get(`${stockId}/${skuId}`)
     const now = batchNo === undefined ? sum([...(batches?.values() ?? [])]) : (batches?.get(batchNo) ?? 0)
     if (at === undefined) return now
@@ -118,6 +125,7 @@ class Stock {
   ) {
     const time = Math.min(at, Date.now())
     const countAfter = (move: Move) => this.counts.find((count) => count.time > time && count.goods.has(nameOf(move)))
+    all = this.pooled(all)
     const moves = all.filter((move) => !countAfter(move))
     const wanted = new Map<string, Move>()
     for (const move of moves) {
@@ -130,8 +138,11 @@ class Stock {
     if (short.length && !mayBeShort)
       refuse(`当前库存不足: ${short.map((move) => `${this.barcode(move.skuId)} 缺${move.missing}件`).join('、')}`)
 
+    // Where pieces may be typed, nobody knows for sure where each of them is.
+    const isSure = areNamed(this.chain)
     for (const { codes, qty, stockId } of moves) {
       const gone =
+        isSure &&
         qty < 0 &&
         codes.find((code) => this.piece(code)?.stockId !== stockId || this.piece(code)?.inventoryStatus !== inStock)
       if (gone) refuse(`唯一码 ${gone} 不在仓库中`)
@@ -140,7 +151,8 @@ class Stock {
     const [leaving, arriving] = [new Set(codesOf(-1)), codesOf(1)]
     const twice = arriving.find(
       (code, at) =>
-        arriving.indexOf(code) < at || (this.piece(code)?.inventoryStatus === inStock && !leaving.has(code)),
+        isSure &&
+        (arriving.indexOf(code) < at || (this.piece(code)?.inventoryStatus === inStock && !leaving.has(code))),
     )
     // Naming the warehouse tells the user where to ask.
     const place = twice && this.stockName(this.piece(twice)?.stockId ?? 0)
@@ -185,6 +197,7 @@ export const stock = (world: Pick<World, 'keep' | 'shops'>) =>
       goods(world).uniqueCodes,
       (skuId) => catalogue(world).sku(skuId).barcode,
       (stockId) => stocks(world).find(({ id }) => id === stockId)?.stockName ?? '',
+      world,
     )
     made.apply(fillings(world), { at: Date.now() - week })
     return made

@@ -85,11 +85,14 @@ const list: Method = (request) => {
   const shop = shopAsked(request, input.shopIds)
   const statuses = (input.status ?? []) as number[]
   const [year, month] = [Number(input.year), Number(input.month)]
+  const companies = ((input.ouIds ?? []) as number[]).map(Number)
   const found = expenseBills(world).filter(
     (bill) =>
       bill.shopId === shop.id &&
       bill.year === year &&
       bill.month === month &&
+      // A shop's bill may be booked for another company than the shop's own.
+      (!companies.length || companies.includes(Number(bill.ouId))) &&
       (!statuses.length || statuses.map(Number).includes(bill.status)) &&
       bill.billCode.includes(input.billCode ?? ''),
   )

@@ -1,4 +1,5 @@
 import { billsOf } from '../engine/bills'
+import { hasBatches } from '../engine/codes'
 import { stock } from '../engine/stock'
 import { total } from '../engine/views'
 import { stockcount } from '../bills/stockcount'
@@ -39,7 +40,7 @@ export function countRules(world: World, stockId: number) {
     ...new Set([
       '',
       ...goods(world)
-        .batches.filter((batch) => batch.skuId === skuId)
+        .batches.filter((batch) => hasBatches(world, skuId) && batch.skuId === skuId)
         .map(({ batchNo }) => batchNo),
     ]),
   ]
@@ -58,7 +59,7 @@ export function countRules(world: World, stockId: number) {
       const name = `${catalogue(world).sku(skuId).productName}${batchNo && `, batch ${batchNo},`}`
       if (wanted !== is) return [`${is} of ${name} in stock, not ${wanted}`]
       // They would lie there a second time, beside those of their batches.
-      const isAstray = !batchNo && is > qty && catalogue(world).sku(skuId).lotMgt
+      const isAstray = !batchNo && is > qty && hasBatches(world, skuId)
       return isAstray ? [`${is - qty} of ${name} were counted without their batch`] : []
     })
   }

@@ -1,5 +1,6 @@
 import type { Bill, BillKind, Code } from '../engine/kind'
 import { billsOf } from '../engine/bills'
+import { hasBatches, needsCodes } from '../engine/codes'
 import { stock } from '../engine/stock'
 import type { Move } from '../engine/moves'
 import { transferOut } from '../bills/transfer'
@@ -52,7 +53,7 @@ class Tally extends Map<string, number> {
 }
 
 /** What a bill does to each warehouse, as it stands. */
-function tallyOf(file: string, bill: Bill) {
+function tallyOf(world: World, file: string, bill: Bill) {
   const tally = new Tally()
   for (const { status, stock: place, qty, codes, sign, batch } of effects[file] ?? [])
     if (bill[status] === 4)
@@ -60,7 +61,7 @@ function tallyOf(file: string, bill: Bill) {
         tally.note({
           stockId: Number(bill[place]),
           skuId: line.skuId,
-          batchNo: (batch && line[batch]) || (line.batchNo ?? ''),
+          batchNo: hasBatches(world, line.skuId) ? (batch && line[batch]) || (line.batchNo ?? '') : '',
           qty: sign * Number(line[qty] ?? 0),
           codes: ((line[codes] ?? []) as Code[]).map(({ productUniqueCode }) => productUniqueCode),
         })
@@ -72,7 +73,7 @@ function astray(world: World) {
   const here = new Map<string, number>()
   for (const { skuId, stockId, inventoryStatus } of goods(world).uniqueCodes)
     if (inventoryStatus === 2) here.set(`${stockId}/${skuId}/`, (here.get(`${stockId}/${skuId}/`) ?? 0) + 1)
-  const coded = catalogue(world).skus.filter(({ uniqueMgt }) => uniqueMgt)
+  const coded = catalogue(world).skus.filter(({ skuId }) => needsCodes(world, skuId))
   return new Map(
     stocks(world).flatMap(({ id }) =>
       coded.map(({ skuId }) => {
@@ -87,7 +88,7 @@ function astray(world: World) {
 export function stockRules(world: World, kinds: BillKind[]) {
   const since = stock(world).journal.length
   const all = () =>
-    kinds.flatMap((kind) => billsOf(world, kind).map((bill) => ({ bill, now: tallyOf(kind.file, bill) })))
+    kinds.flatMap((kind) => billsOf(world, kind).map((bill) => ({ bill, now: tallyOf(world, kind.file, bill) })))
   const opening = new Map(all().map(({ bill, now }) => [bill.billCode, now]))
   const openingAstray = astray(world)
   const nameOf = (key: string) => {

@@ -2,6 +2,7 @@ import { stockAccounts } from '../inventory/accounts'
 import { stockLines } from '../inventory/available'
 import { batchList } from '../inventory/batchList'
 import { codeRecords } from '../inventory/codes'
+import { hasBatches, needsCodes } from '../engine/codes'
 import { stock } from '../engine/stock'
 import { total } from '../engine/views'
 import { anyCase, type Fields, type Method } from '../service'
@@ -18,7 +19,7 @@ function shownOf(world: World, stockId: number, skuId: number): Record<string, n
       ...{ world, user: office, body: input, input: anyCase(input) },
       ...{ headers: new Headers(), setHeader: () => {}, origin: '' },
     }) as Fields
-  const { barcode, lotMgt, uniqueMgt } = catalogue(world).sku(skuId)
+  const { barcode } = catalogue(world).sku(skuId)
   const accounts = ask(stockAccounts, {
     ...{ stockId, barAndSkuList: [barcode], filter: 2, ...all },
     ...{ timeStart: new Date(Date.now() - 86_400_000).toISOString(), timeEnd: new Date().toISOString() },
@@ -29,9 +30,9 @@ function shownOf(world: World, stockId: number, skuId: number): Record<string, n
     'the accounts': accounts.endBalance.qty,
     'the last line of the accounts': (accounts.pagedResultDtoList.items.at(-1) ?? accounts.endBalance).balance,
   }
-  if (lotMgt)
+  if (hasBatches(world, skuId))
     shown['the list of batches'] = total(ask(batchList, { stockId, barCode: barcode, ...all }).items, 'nowQty')
-  if (uniqueMgt)
+  if (needsCodes(world, skuId))
     shown['the list of codes'] = ask(codeRecords, {
       ...{ stockIds: [stockId], inventoryStatus: [2], barCode: barcode, routeName: 'onlyCode' },
       ...all,

@@ -1,3 +1,4 @@
+import { hasBatches } from '../engine/codes'
 import { stock } from '../engine/stock'
 import type { Move } from '../engine/moves'
 import { refuse, type Fields } from '../service'
@@ -43,8 +44,8 @@ export const stockOfOthers = (world: World, input: Fields) =>
 
 /** Pieces of one batch, with their codes, from a warehouse that has them. */
 export function piecesFrom(world: World, stockId: number, skuId: number, wanted: number): Move[] {
-  const { uniqueMgt, lotMgt } = catalogue(world).sku(skuId)
-  const batches = lotMgt
+  const { uniqueMgt } = catalogue(world).sku(skuId)
+  const batches = hasBatches(world, skuId)
     ? goods(world)
         .batches.filter((batch) => batch.skuId === skuId && batch.stockId === stockId)
         .map(({ batchNo }) => batchNo)

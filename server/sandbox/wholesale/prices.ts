@@ -43,7 +43,8 @@ const shopsOnly = '棉袜三双装'
 /** The wholesale and retail price of a SKU in the requested currency. */
 export function salePrices(world: World, skuId: unknown, currencyId: unknown) {
   const { fixExrateValue: worth = 1 } = currencies.find(({ id }) => id === Number(currencyId)) ?? {}
-  const inCurrency = (price: number) => (worth ? Math.round((price / worth) * 100) / 100 : 0)
+  const decimals = Number(parameters(world).Sys0003 || 2)
+  const inCurrency = (price: number) => (worth ? Number((price / worth).toFixed(decimals)) : 0)
   const sku = catalogue(world).sku(skuId)
   return {
     wholePrice: sku.productName === shopsOnly && !sku.saved ? 0 : inCurrency(wholePrice(world, skuId)),

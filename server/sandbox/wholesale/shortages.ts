@@ -1,4 +1,5 @@
 import { billsOf } from '../engine/bills'
+import { hasBatches } from '../engine/codes'
 import type { Line } from '../engine/kind'
 import { rowsOf } from '../engine/lines'
 import { ownBill } from '../engine/own'
@@ -19,13 +20,12 @@ interface Wanted {
   qty: number
 }
 
-/** How many pieces of a SKU the other orders of a warehouse hold, in a chain that promises each piece once: all that has yet to leave. */
-function heldByOthers(world: World, id: number, stockId: number) {
+/** What orders hold of each SKU in a warehouse, where the chain promises a piece once: all that has yet to leave. The order `without` doesn't count. */
+export function heldByOrders(world: World, stockId: number, without = 0) {
   const held = new Map<number, number>()
-  if (!Number(parameters(world).Sale0002)) return held
   const left = gone(world)
   for (const bill of billsOf(world, order)) {
-    if (bill.status !== 4 || bill.id === id || Number(bill.stockId) !== stockId) continue
+    if (bill.status !== 4 || bill.id === without || Number(bill.stockId) !== stockId) continue
     for (const { skuId, qty, cancelQty, seq } of bill.lines)
       held.set(skuId, (held.get(skuId) ?? 0) + qty - cancelQty - left(bill.billCode, seq))
   }
@@ -53,11 +53,12 @@ export function saleShortages(request: Pick<Request, 'input' | 'user' | 'world'>
     wanted.push({ id: 0, skuId: Number(row.skuId), batchNo: row.batchNo ?? '', qty: Number(row.qty) })
 
   const stockId = Number(input.stockId)
-  const held = kind === order ? heldByOthers(world, Number(input.id), stockId) : undefined
+  const isHeld = kind === order && Number(parameters(world).Sale0002)
+  const held = isHeld ? heldByOrders(world, stockId, Number(input.id)) : undefined
   const left = new Map<string, number>()
   return wanted.flatMap((line) => {
     const goods = goodsOf(world, line)
-    const batchNo = line.batchNo || (goods.lotMgt ? undefined : '')
+    const batchNo = line.batchNo || (hasBatches(world, line.skuId) ? undefined : '')
     const key = `${line.skuId}/${batchNo}`
     const free = () => stock(world).qty(stockId, line.skuId, { batchNo }) - (held?.get(line.skuId) ?? 0)
     const invQty = left.get(key) ?? Math.max(free(), 0)

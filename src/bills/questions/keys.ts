@@ -24,6 +24,8 @@ export interface PricedGrid {
   seen: PriceName[]
   /** The text in place of an amount that is hidden. */
   mask: string
+  /** So many pieces may be typed for one SKU. */
+  most: number
   /** A discount may be above 1. */
   takesMarkup: boolean
   /** Goods with codes of their own are scanned, not typed. */

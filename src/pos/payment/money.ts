@@ -36,6 +36,12 @@ export const collectedMoney = () => sumOf(paying())
 /** What the customer owes in all: for the goods, and for their delivery. */
 export const payable = () => add(Number(order().payamount), postage())
 
+/** The same without the cents that were given up: what the shop gets. */
+export const payableInCoins = () =>
+  checkout.payments
+    .filter((payment) => isWrittenOff(payment) && !payment.ofReturn)
+    .reduce((sum, { amount }) => subtract(sum, amount), payable())
+
 /** What the customer still has to pay. */
 export const toBePaidAmount = () => subtract(payable(), collected())
 

@@ -5,7 +5,7 @@ import { saleMoney } from './collect'
 import { leaveOpenPayments } from './latePayments'
 import { fetchQuestCacheOrderCount, heldOrderIsSold } from '../orders/holds'
 import { writeOffBenefits } from '../orders/writeOff'
-import { changeAmount, payable, toBePaidAmount } from '../payment/money'
+import { changeAmount, payableInCoins, toBePaidAmount } from '../payment/money'
 import { checkout } from '../sale/checkout'
 import { creditRefusal, noteCredit, settleShoppingGold } from '../orders/bookCredit'
 import { returnsGoods } from '../returns/beginReturn'
@@ -66,7 +66,7 @@ function toNextCustomer(lookAfter: string, withoutCredit?: string, refund?: Last
   const sold = {
     id: id!,
     billCode,
-    payamount: payable(),
+    payamount: payableInCoins(),
     refund,
     change: changeAmount(),
     lookAfter: [lookAfter, pointsLeft].filter(Boolean).join(' '),

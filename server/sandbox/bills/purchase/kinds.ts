@@ -8,7 +8,6 @@ import { checkDetails, checkQuantity, movesOf } from '../sides'
 import { demoOrders, following } from './demo'
 import { reprice } from './prices'
 import { excess, madeFromLines, openOf, piecesOf, type PurchaseKind } from './progress'
-import { mayBeShort } from './review'
 
 /*
  * What is ordered arrives, and comes into stock. The lines of each bill name those of the bill before it, and hold no
@@ -215,6 +214,5 @@ export const returnOut: PurchaseKind = kindOf(
     goesOut: true,
     source: () => returnOrder,
     moves: (bill) => movesOf(bill.lines, bill.stockId, -1, counted),
-    mayBeShort,
   },
 )

@@ -1,5 +1,6 @@
 import { next } from '../../engine/bills'
 import type { Bill, Code, Line } from '../../engine/kind'
+import { parameters } from '../../engine/parameters'
 import { refuse, type Fields } from '../../service'
 import type { World } from '../../world'
 import { catalogue } from '../../world/catalogue'
@@ -81,6 +82,9 @@ export function takeRows(world: World, kind: PurchaseKind, bill: Bill, rows: Fie
       write(bill, line, row)
     }
   }
+  const most = Number('9'.repeat(Number(parameters(world).Sys0011)))
+  const over = bill.lines.find(({ qty }) => qty > most)
+  if (over) refuse(`条码 ${catalogue(world).sku(over.skuId).barcode} 最多 ${most} 件`)
   const uncoded = bill.lines.find((line) => isCoded(world, kind, line) && line.qty !== line.codes.length)
   if (uncoded) refuse(`条码 ${catalogue(world).sku(uncoded.skuId).barcode} 启用了唯一码，请扫描每件的唯一码`)
 }

@@ -1,5 +1,5 @@
 import type { Bill } from '../../engine/kind'
-import { parameters } from '../../engine/parameters'
+import { mayBeShort } from '../../engine/parameters'
 import { chosenBy } from '../../engine/products'
 import { take } from '../../engine/review'
 import { stock } from '../../engine/stock'
@@ -33,9 +33,6 @@ export const tooMuch = (world: World, kind: PurchaseKind, bill: Bill) =>
     return { barCode, productCode, ...said, difference: qty - left }
   })
 
-/** Whether bills may take more than the stock has. */
-export const mayBeShort = (world: World) => parameters(world).KC0004 === '1'
-
 /** The goods of which the warehouse has fewer than the bill takes. */
 export function tooFew(world: World, { stockId, lines }: Bill) {
   const wanted = new Map<string, { skuId: number; batchNo: string; qty: number }>()
@@ -45,7 +42,7 @@ export function tooFew(world: World, { stockId, lines }: Bill) {
   }
   return [...wanted.values()].flatMap(({ skuId, batchNo, qty }) => {
     const invQty = stock(world).qty(Number(stockId), skuId, { batchNo: batchNo || undefined })
-    return qty > invQty ? [{ barCode: goodsOf(world, { skuId }).barCode, qty, invQty }] : []
+    return qty && qty > invQty ? [{ barCode: goodsOf(world, { skuId }).barCode, qty, invQty }] : []
   })
 }
 

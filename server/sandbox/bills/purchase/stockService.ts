@@ -1,7 +1,8 @@
 import { paged, refuse, type Fields, type Method, asResult } from '../../service'
+import { mayBeShort } from '../../engine/parameters'
 import { removeCodes, takeRows } from './lines'
 import { openSkus, type PurchaseKind } from './progress'
-import { mayBeShort, tooFew, tooMuch } from './review'
+import { tooFew, tooMuch } from './review'
 import { purchaseMethods } from './service'
 
 interface Names {

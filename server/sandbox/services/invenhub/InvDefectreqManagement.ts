@@ -1,4 +1,4 @@
-import { hasCodes } from '../../engine/codes'
+import { needsCodes } from '../../engine/codes'
 import { accounts } from '../../world/people'
 import { damage } from '../../bills/damage'
 import { addTransfer } from '../../bills/sources'
@@ -60,7 +60,7 @@ function circulate({ input, user, world }: Request, id: unknown) {
     },
     bill.lines.map((line) => ({
       skuId: line.skuId,
-      outQty: hasCodes(world, line.skuId) ? 0 : line.qty,
+      outQty: needsCodes(world, line.skuId) ? 0 : line.qty,
       batchNo: line.batchNo,
     })),
   )

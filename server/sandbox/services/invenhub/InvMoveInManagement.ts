@@ -1,4 +1,4 @@
-import { transferIn } from '../../bills/transfer'
+import { transferIn, transferOut } from '../../bills/transfer'
 import { differingLines } from '../../bills/transferSides'
 import { transferLine } from '../../bills/transferView'
 import type { Line } from '../../engine/kind'
@@ -10,10 +10,11 @@ import { printTemplates } from '../../world/printTemplates'
 
 const { Send, AntiSend, Audit, AntiAudit, Retrieval } = reviewOf(transferIn)
 
-const receipt = (request: Request) => ownBill(request, transferIn, request.input.moveId ?? request.input.id)
+const receipt = (request: Request, kind = transferIn) =>
+  ownBill(request, kind, request.input.moveId ?? request.input.id)
 
-const change = (request: Request, edit: (line: Line) => object) =>
-  void changeOpen(request, transferIn, receipt(request), ({ lines }) => {
+const change = (request: Request, edit: (line: Line) => object, kind = transferIn) =>
+  void changeOpen(request, kind, receipt(request, kind), ({ lines }) => {
     for (const line of lines) Object.assign(line, edit(line))
   })
 
@@ -40,13 +41,17 @@ export default service(['ShopTools'], {
   AntiAuditBatch: AntiAudit,
   Retrieval,
 
-  /** Receives everything as it was sent. */
+  /** Receives everything as it was sent. The sending side may ask for it as its goods leave. */
   OutToInTransfer: (request) =>
-    change(request, (line) => ({
-      inQty: line.outQty ?? 0,
-      inBatchNo: line.batchNo,
-      inCodes: structuredClone(line.outCodes ?? []),
-    })),
+    change(
+      request,
+      (line) => ({
+        inQty: line.outQty ?? 0,
+        inBatchNo: line.batchNo,
+        inCodes: structuredClone(line.outCodes ?? []),
+      }),
+      { ...transferIn, whose: transferOut.whose },
+    ),
   /** Called when a receipt is audited. Here the sending side keeps its own quantities, so nothing has to change. */
   OutToOutTransfer: (request) => void receipt(request),
   RemovalsQty: (request) => change(request, () => ({ inQty: 0, inBatchNo: '', inCodes: [] })),

@@ -160,11 +160,13 @@ const priced: AddGoodsQuestion['priced'] = {
   typed: ['discount', 'settlementPrice'],
   seen: ['discount', 'settlementPrice', 'settlementAmount'],
   mask: '***',
+  most: 999,
   takesMarkup: false,
   hasCodes: false,
 }
 test.each([
   ['a quantity', '白 M', '10', { qty: 10, settlementPrice: 104, settlementAmount: 1040 }],
+  ['a quantity above the most', '白 M', '1000', { qty: 999, settlementPrice: 104, settlementAmount: 103_896 }],
   ['a price', '结算价', '99.5', { qty: 1, settlementPrice: 99.5, settlementAmount: 99.5 }],
   ['a discount', '折扣', '0.85', { qty: 1, discount: 0.85, settlementPrice: 88.4, settlementAmount: 88.4 }],
 ])('%s that is typed and confirmed at once has its own amount', async (_case, label, typed, line) => {

@@ -22,6 +22,7 @@ export const recordList: BillListKind<ReturnType<typeof query>, MoveRecord> = {
   pageKey: 'backWarehouseRecordQuery',
   url: 'InvMoveRecordManagment/QueryMoveRecord',
   query,
+  isOfStock: true,
   async presets(asked) {
     const { groupId, ouId, stockId } = await loadEmployee()
     Object.assign(asked, { groupId, ouId, stockId })

@@ -44,6 +44,7 @@ export const returnList: BillListKind<ReturnQuery, ListedReturn> = {
   pageKey,
   url: 'InvDefectreqManagement/QueryData',
   query,
+  isOfStock: true,
   // A shop gives back what lies in its own warehouse.
   presets(asked, { scope: { shop } }) {
     if (shop) Object.assign(asked, { StockIds: [shop.stockId], StockName: shop.stockName })
@@ -68,7 +69,8 @@ export const returnList: BillListKind<ReturnQuery, ListedReturn> = {
         key: 'stock',
         label: ['warehouse', '仓库'],
         isLocked: isStore,
-        request: ({ OutIds }) => stockRequest('stock', { RouteName: pageKey, OuIdList: OutIds, containOoss: 1 }),
+        request: ({ OutIds }) =>
+          stockRequest('stock', { RouteName: pageKey, OuIdList: OutIds, containOoss: 1 }, { contactControl: true }),
       },
     }),
     { kind: 'text', label: ['ProductName', '商品名称'], field: 'ProductName' },

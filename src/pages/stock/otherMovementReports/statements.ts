@@ -78,6 +78,7 @@ export const statement = ({ method, question }: Kind): ListKind<Query, Statement
   url: `${method}/QueryByBill`,
   pageFields: ['skipCount', 'maxResultCount'],
   pageSize: 50,
+  isOfStock: true,
   query: ({ ouId, ouName, shop }) => ({
     ouId: [ouId],
     ouName,

@@ -215,6 +215,7 @@ export function otherList(kind: OtherKind, isSource = false): BillListKind<Query
     pageKey: kind.pageKey,
     url: `${kind.service}/${kind.calls.list}`,
     query,
+    isOfStock: true,
     parameters: { Sys0037: '' },
     // A store's user sees what lies in that store.
     presets(asked, { scope: { shop } }) {

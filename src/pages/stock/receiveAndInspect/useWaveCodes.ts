@@ -1,7 +1,16 @@
 import { ServerError } from '@/api'
 import { mayBeDone } from '@/changes'
 import { FLOAT_CALC } from '@/common'
-import { askWhetherCounted, refusal, scanCode, scanPatience, useCodes, type CodeAnswer, type ScannedSku } from '@/scan'
+import {
+  askWhetherCounted,
+  needsOwnCode,
+  refusal,
+  scanCode,
+  scanPatience,
+  useCodes,
+  type CodeAnswer,
+  type ScannedSku,
+} from '@/scan'
 import { boxWith, waveCalls, wholeBox, withPiece, type WaveBox, type WaveLine } from './wave'
 import type { WaveWork } from './useWave'
 
@@ -67,7 +76,7 @@ export function useWaveCodes({
 
   async function takeGoods(sku: ScannedSku, code: string) {
     if (sku.batchNo) return refusal(t('productLanage1', '条码或唯一码：{0}不存在', code), code)
-    if (sku.uniqueMgt && !sku.productUniqueCode)
+    if (!sku.productUniqueCode && (await needsOwnCode(sku, state.currentWave!.ouId)))
       return refusal(t('tabrkthRecheckDesc6', '启用唯一码的商品只能扫描唯一码'), code)
     if (!(await knownLines())) return refusal(t('scanItAgain', '这一件没有计入，请再扫一次'), code)
     const box = state.currentBox!

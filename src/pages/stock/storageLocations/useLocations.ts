@@ -3,11 +3,9 @@ import { ServerError, showError } from '@/api'
 import { loadEmployee, type DeviceUser } from '@/backRoom'
 import { useBillTexts } from '@/bills/texts'
 import { mayBeDone } from '@/changes'
-import { BlockedError, tellFailure } from '@/components'
-import { missingStockIn } from '@/lists'
+import { tellFailure } from '@/components'
 import { dialogs, toast, withLoading } from '@/platform'
 import { playSound, refusal, scanCode, useCodes, type CodeAnswer } from '@/scan'
-import { useScope } from '@/store'
 import {
   bindGoods,
   fetchAndProcessBills,
@@ -45,9 +43,6 @@ export function useLocations() {
 
   async function begin() {
     failed.value = undefined
-    // The device may still be registered for the warehouse of another shop.
-    const missing = missingStockIn(useScope())
-    if (missing) return void (failed.value = new BlockedError(missing))
     try {
       device.value = await withLoading(t('loading', '加载中'), loadEmployee)
     } catch (error) {

@@ -55,6 +55,7 @@ export const requestList: BillListKind<Query, ListedRequest> = {
   pageKey: 'applicationForAllocation',
   url: 'InvMovereqManagement/QueryData',
   query,
+  isOfStock: true,
   parameters: { KC0022: '0', KC0023: '0', KC0072: '1' },
 
   async presets(asked, context) {

@@ -71,6 +71,7 @@ export const transferReceiptList: BillListKind<Query, Receipt> = {
   pageKey: 'transferReceipt',
   url: 'InvMoveInoutManagement/QueryMoveInoutData',
   query,
+  isOfStock: true,
   presets(asked, { scope: { shop } }) {
     if (shop) Object.assign(asked, { inStockId: [shop.stockId], inStockName: shop.stockName })
   },

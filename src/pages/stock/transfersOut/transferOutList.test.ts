@@ -100,6 +100,13 @@ test.each([
   },
 )
 
+test('a shop without a warehouse has no bills of its own, and nobody else’s are shown', async () => {
+  await open({ user: storeUser, storage: { CurrentShop: { ...CurrentShop, stockId: 0 } } })
+  expect(page.text()).toContain('当前用户没有仓库')
+  expect(page.text()).not.toContain('新增')
+  expect(page.sent(query)).toEqual([])
+})
+
 test('neither a bill that changed elsewhere nor a filter makes the list ask before it knows the own warehouse', async () => {
   let answer = (_parameters: unknown[]) => {}
   const replies = { 'BasParaConfig/GetParasByCodes': () => new Promise<unknown[]>((resolve) => (answer = resolve)) }

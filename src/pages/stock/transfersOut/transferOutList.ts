@@ -114,6 +114,7 @@ export const transferOutList: BillListKind<Query, Transfer> = {
   pageKey: 'transferOutOfStock',
   url: 'InvMoveInoutManagement/QueryMoveInoutData',
   query,
+  isOfStock: true,
   parameters: { KC0022: '0', KC0025: '0', KC0072: '1', Sys0037: '' },
 
   async presets(asked, context) {

@@ -83,6 +83,7 @@ test("what is less than the smallest coin of the shop's own currency is given up
     '95',
   )
   await shows('扫描商品开始收银')
+  expect(page.text()).toContain('收款成功 ¥95.00')
   const [{ sdPosOrderInputDto }] = page.sent('SdPosOrder/Create') as [{ sdPosOrderInputDto: object }]
   expect(sdPosOrderInputDto).toMatchObject({
     scPayList: [{ amount: 95 }, { amount: 5, invoiceAmountEnabled: false }],

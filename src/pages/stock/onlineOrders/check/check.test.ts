@@ -145,7 +145,10 @@ async function open(replies: Replies = {}, lotMgt = false) {
         }
       },
       'CodeToSkuService/GetBatchNo': null,
-      'BasParaConfig/GetParasByCodes': [{ paraCode: 'DS0001', paraValue: '1' }],
+      'BasParaConfig/GetParasByCodes': ['DS0001', 'Sys0025', 'Sys0026'].map((paraCode) => ({
+        paraCode,
+        paraValue: '1',
+      })),
       ...replies,
     },
   })
@@ -175,6 +178,12 @@ test('goods with codes of their own count by these, a batch must be known, and a
   await page.tap('反扫（减去）')
   await scan('11', '上衣11110')
   expect(counts()).toEqual(['12/1/12-A/', '11/1//', '11/-1//'])
+})
+
+test('in a chain without codes of single pieces, goods that are marked for them count by their barcode', async () => {
+  await open({ 'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys0025', paraValue: '0' }] })
+  await scan('12', '上衣12')
+  expect(counts()).toEqual(['12/1//'])
 })
 
 test('the number that answers a scan is that of all lines with these goods', async () => {

@@ -87,6 +87,7 @@ export const noteList: BillListKind<Query, ListedNote, unknown, PageOfRows<Liste
   service: 'omsPort',
   url: 'OmsDnOmniManagement/DnOmniResult',
   query,
+  isOfStock: true,
   presets(asked, { scope: { shop, ouId, ouName } }) {
     if (!shop) return
     Object.assign(asked, {

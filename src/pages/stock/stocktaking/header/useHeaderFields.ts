@@ -73,7 +73,12 @@ export function useHeaderFields(form: HeaderForm<OrderHeader>, { t, scope, dates
     },
     stock: {
       isLocked: isStoreUsers,
-      request: () => stockRequest('stock', { RouteName: 'stocktakingOrder', OuId: form.header.ouId, containOoss: 1 }),
+      request: () =>
+        stockRequest(
+          'stock',
+          { RouteName: 'stocktakingOrder', OuId: form.header.ouId, containOoss: 1 },
+          { contactControl: true },
+        ),
       take: ({ id, stockName, stockTypeId }: SelectRow) =>
         change({
           stockId: id as number,

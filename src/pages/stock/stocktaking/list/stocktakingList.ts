@@ -98,6 +98,7 @@ export const stocktakingList: BillListKind<Query, ListedCount, Silence> = {
   ask,
   isKept: true,
   query,
+  isOfStock: true,
   presets(asked, context) {
     const { shop } = context.scope
     if (shop?.stockId) Object.assign(asked, { StockId: [shop.stockId], StockName: shop.stockName })
@@ -124,7 +125,12 @@ export const stocktakingList: BillListKind<Query, ListedCount, Silence> = {
         key: 'stock',
         label: ['warehouse', '仓库'],
         isLocked: isStore,
-        request: ({ OuId }) => stockRequest('stock', { RouteName: 'stocktakingOrder', OuIdList: OuId, containOoss: 1 }),
+        request: ({ OuId }) =>
+          stockRequest(
+            'stock',
+            { RouteName: 'stocktakingOrder', OuIdList: OuId, containOoss: 1 },
+            { contactControl: true },
+          ),
       },
     }),
     { kind: 'text', label: ['remark', '备注'], field: 'Remark' },

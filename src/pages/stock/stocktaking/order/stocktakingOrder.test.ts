@@ -315,6 +315,19 @@ test('a line gets back a batch under which it was submitted, but not that of ano
   ])
 })
 
+test.each([
+  ['1', 1],
+  ['0', 0],
+])(
+  'where the chain says "%s" to batches, goods that are marked for them have %i field for it',
+  async (paraValue, fields) => {
+    await insertSql('stocktakingDetail', lineOf(1, 3, { lotMgt: true }))
+    await open({ 'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys_batchmanagement', paraValue }] })
+    await settled(() => page.find('增加'))
+    expect(document.querySelectorAll('[aria-label="批次 691"]')).toHaveLength(fields)
+  },
+)
+
 test('a change that the device has no room for is written before the scan page reads the lines', async () => {
   await insertSql('stocktakingDetail', lineOf(1, 3))
   await open()
