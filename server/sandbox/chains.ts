@@ -1,5 +1,6 @@
 import { Dice } from './book/dice'
 import { parameters } from './engine/parameters'
+import { exchangeForAll, promotions } from './till/promotions/activities'
 import { waysToPay } from './till/tills'
 import type { World } from './world'
 import { catalogue } from './world/catalogue'
@@ -25,8 +26,12 @@ const settings: Record<string, string[]> = {
   Sale0025: ['0'],
   Sale0026: ['1'],
   Sys0001: ['2'],
-  Sys0002: ['4'],
-  Sys0003: ['4'],
+  Sys0002: ['', '4'],
+  Sys0003: ['', '4'],
+  Sys0004: [''],
+  Sys0005: [''],
+  Sys0006: [''],
+  Sys0009: [''],
   Sys0011: ['3'],
   Sys0025: ['0'],
   Sys0026: ['0'],
@@ -91,6 +96,11 @@ const others: Record<string, (world: World) => unknown> = {
   'one wallet alone': (world) =>
     [...waysToPay(world)].filter((kind) => kind !== 2).forEach((kind) => waysToPay(world).delete(kind)),
   'no coupons and points': (world) => [5, 6].forEach((kind) => waysToPay(world).delete(kind)),
+  'no points beside promotions': (world) => promotions(world).forEach((one) => (one.excludes = ['points'])),
+  'cheaper goods beside each large order': (world) => {
+    parameters(world).SD0074 = '2'
+    exchangeForAll(world)
+  },
   'a large chain': grow,
 }
 

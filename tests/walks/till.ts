@@ -2,6 +2,7 @@ import { once } from 'node:events'
 import type { AddressInfo } from 'node:net'
 import { stock } from '../../server/sandbox/engine/stock'
 import { startPrintService } from '../../server/sandbox/printService'
+import { kitchenRule } from '../../server/sandbox/rules/kitchen'
 import { stockPages } from '../../server/sandbox/rules/stockPages'
 import { stockRules } from '../../server/sandbox/rules/stock'
 import {
@@ -13,7 +14,9 @@ import {
 } from '../../server/sandbox/rules/till'
 import { parameters } from '../../server/sandbox/engine/parameters'
 import { sentCode } from '../../server/sandbox/memberSystem/operations'
+import { drinks } from '../../server/sandbox/till/papers'
 import { catalogue } from '../../server/sandbox/world/catalogue'
+import type { Printer } from '../../server/sandbox/printers/printers'
 import type { World } from '../../server/sandbox/world'
 import type { Sku } from '../../server/sandbox/world/goods'
 import { phone, plainGoods } from '../journeys/shop'
@@ -92,22 +95,30 @@ export const atTill = async (who: Person, work: () => Promise<void>) => {
   await work()
 }
 
+/** Where the till asks for such a number, the cashier types one. */
+async function enters(who: Person, name: '小票号' | '取餐码') {
+  const field = `input[aria-label=${name}]`
+  if (!(await who.sees(field))) return false
+  await who.type(who.dice.number(1e6, 9e6), field)
+  await who.tap('确定', '.sheet button')
+  return true
+}
+
 export const holds: Step = async (who) => {
   await more('挂单')(who)
   await who.tap('挂单')
+  await enters(who, '取餐码')
 }
 export const fetches: Step = async (who) => {
   await who.tap(undefined, '.hover-menu')
   await who.tap(undefined, '.held-order')
 }
 
-/** Some chains want the number of a paper ticket first. */
+/** To the payment. Some chains want the number of a paper ticket first. */
 export const settles: Step = async (who) => {
   await who.tap('结算')
-  if (!(await who.sees('[aria-label=小票号]'))) return
-  await who.type(who.dice.number(1e6, 9e6), '[aria-label=小票号]')
-  await who.tap('确定', '.sheet button')
-  await who.tap('结算')
+  if (await enters(who, '小票号')) await who.tap('结算')
+  await enters(who, '取餐码')
 }
 
 /** The barcode of a shopping bag, where no sale may go without one. */
@@ -317,12 +328,33 @@ async function startPrinter() {
   process.env.PRINT_PORT = String((printer.address() as AddressInfo).port)
 }
 
-/** Goods of these products, or some of all, that sell without a question. */
+/** Looks after the kitchen once nothing is on its way there, and no paper waits for somebody to print it again. */
+function watchKitchen(world: World, cashiers: Person[]) {
+  const unmade = kitchenRule(world, async () => {
+    const printers = (await (await fetch(`http://localhost:${process.env.PRINT_PORT}/printers`)).json()) as Printer[]
+    return printers.find(({ id }) => id === '192.168.1.61')!.sheets
+  })
+  let [looks, isGivenUp] = [0, false]
+  return async () => {
+    isGivenUp ||= cashiers.some(({ tapped }) => tapped.includes('不打了'))
+    const faults = isGivenUp ? [] : await unmade()
+    const waits = async (who: Person) =>
+      !!who.offlineUntil || who.place() !== cashierPage || (await who.sees('.failed-papers'))
+    looks = faults.length && !(await Promise.all(cashiers.map(waits))).includes(true) ? looks + 1 : 0
+    return looks > 3 ? faults : []
+  }
+}
+
+const drinkOf = (world: World) => catalogue(world).skus.find(({ productId }) => productId === drinks(world)[0])!
+
+/** Goods of these products, or some of all and a drink, that sell without a question. */
 function goodsOf(world: World, productIds?: number[]) {
   const plain = plainGoods(world)
   return (
-    productIds?.map((id) => plain.find(({ productId }) => productId === id)!) ??
-    plain.filter((_, index) => index % Math.ceil(plain.length / 6) === 0)
+    productIds?.map((id) => plain.find(({ productId }) => productId === id)!) ?? [
+      ...plain.filter((_, index) => index % Math.ceil(plain.length / 6) === 0),
+      drinkOf(world),
+    ]
   )
 }
 
@@ -350,10 +382,11 @@ export const tillDay = ({ productIds, steps: others, tills = 1 }: Day = {}): Wal
     // What the world lacks is made before the rules look at it.
     const own = others?.(world)
     const [cartFaults, codeFaults, pageFaults] = [watchCarts(world, cashiers), stockRules(world, []), stockPages(world)]
+    const kitchenFaults = watchKitchen(world, cashiers)
     return {
       people: cashiers,
       steps: { ...steps(world, goods, cashiers), ...own },
-      faults: async (who) => [...(await cartFaults(who)), ...codeFaults(), ...pageFaults()],
+      faults: async (who) => [...(await kitchenFaults()), ...(await cartFaults(who)), ...codeFaults(), ...pageFaults()],
     }
   },
 })
@@ -361,8 +394,23 @@ export const till = tillDay()
 /** The second may go on with a sale that the first has held, and both with the same one. */
 export const tills = tillDay({
   tills: 2,
-  steps: () => ({
+  steps: (world) => ({
     holds: often((who) => holds(who)),
     'fetches an order': often((who) => fetches(who)),
+    // The kitchen begins on it while it is on hold, and has the rest to make once it is paid.
+    'sells drinks': often((who) =>
+      atTill(who, async () => {
+        const { barcode } = drinkOf(world)
+        await who.scan(barcode)
+        if (who.dice.chance(0.5)) {
+          await holds(who)
+          await fetches(who)
+          if (who.dice.chance(0.5)) await who.scan(barcode)
+        }
+        await settles(who)
+        await takesCash(who)
+        await who.tap('完成收款')
+      }),
+    ),
   }),
 })

@@ -103,7 +103,8 @@ function leastWorth(world: World, visit: Order[]) {
     for (const offer of exchange ?? [])
       giveOnce(
         pieces,
-        pieces.filter(({ productId }) => productIds!.includes(productId)).length,
+        // A promotion of the whole order gives one for each.
+        productIds ? pieces.filter(({ productId }) => productIds.includes(productId)).length : bought.length,
         ({ productId }) => productId === offer.productId,
         offer.price,
       )

@@ -65,6 +65,15 @@ export const promotions = (world: Pick<World, 'keep'>) =>
     promotion(601, '整单满 500 减 50', { activityTypeId: 2, threshold: { from: 500, less: 50 } }),
   ])
 
+/** Whoever buys enough may have socks or a cap for less: a promotion of the whole order in place of the one for trousers. */
+export function exchangeForAll(world: Pick<World, 'keep'>) {
+  const all = promotions(world)
+  const { exchange } = all.find((one) => one.exchange)!
+  const others = all.filter((one) => !one.exchange)
+  const more = promotion(602, '整单满 300 加价换购', { activityTypeId: 2, threshold: { from: 300, less: 0 }, exchange })
+  all.splice(0, all.length, ...others, more)
+}
+
 /** A gift that the shops of a mall give together: the till only notes that the order takes part. */
 export const jointGifts = [
   { id: 701, activityCode: 'LZ701', activityName: '商场联赠：停车券', withoutPoints: false, ...season },

@@ -65,7 +65,7 @@ function priced(world: World, line: Fields, question: Fields): Fields {
   const named: Fields = { ...line, ...slots, saleTypeId: line.saleTypeID }
   const own = [named.activiteId, named.activiteId1]
     .map((id) => promotionOf(world, id))
-    .find((one) => one?.activityTypeId === 1)
+    .find((one) => one?.activityTypeId === 1 || (line.saleTypeID === 2 && one?.exchange))
   const less =
     own && holds(own, question) && (line.saleTypeID === 2 || own.productIds!.includes(line.productId))
       ? promotedPrice(own, line, price)
@@ -94,9 +94,12 @@ const carries = (line: Fields, { activityId }: Promotion) =>
   line.activiteId === activityId || line.activiteId1 === activityId
 const sum = (lines: Fields[]) => money(lines.reduce((total, line) => total + Number(line.payamount), 0))
 
-/** Spreads the discount of the whole order over its lines; the last one takes the rest of the cents. */
+/**
+ * Spreads the discount of the whole order over its lines; the last one takes the rest of the cents. Goods that it sells in
+ * exchange, one for each order, don't count towards it.
+ */
 function spread(lines: Fields[], one: Promotion): Fields[] {
-  const own = lines.filter((line) => carries(line, one))
+  const own = lines.filter((line) => carries(line, one) && !(one.exchange && line.saleTypeID === 2))
   const whole = sum(own)
   if (!isNow(one) || !own.length || whole < one.threshold!.from) return lines
   let left = one.threshold!.less
@@ -107,6 +110,7 @@ function spread(lines: Fields[], one: Promotion): Fields[] {
     return {
       ...line,
       payamount: money(line.payamount - share),
+      ...(one.exchange && { swapProductQty: 1 }),
       [line.activiteId === one.activityId ? 'matchRule' : 'matchRule1']: true,
     }
   })

@@ -1,0 +1,40 @@
+import { total } from '../engine/views'
+import { orders } from '../till/orders'
+import { drinks } from '../till/papers'
+import type { World } from '../world'
+import { catalogue } from '../world/catalogue'
+
+interface Ticket {
+  at: number
+  text: string
+}
+
+/** How many pieces of these goods a ticket names: a line such as "2  美式咖啡". */
+const piecesOn = (text: string, name: string) =>
+  text.split('\n').reduce((sum, line) => {
+    const [qty, ...goods] = line.trim().split(/\s+/)
+    return goods.join(' ') === name ? sum + Number(qty) : sum
+  }, 0)
+
+/** Each drink that is paid for has been on a ticket of the kitchen, which may also have made some that were given up. */
+export function kitchenRule(world: World, newest: () => Promise<Ticket[]>) {
+  const before = new Set(orders(world))
+  const { sku, skus } = catalogue(world)
+  const tickets = new Map<string, string>()
+  const unmade = () =>
+    drinks(world).flatMap((id) => {
+      const { productName } = skus.find(({ productId }) => productId === id)!
+      const lines = orders(world).flatMap((order) => (before.has(order) ? [] : order.detailList))
+      const sold = total(
+        lines.filter(({ skuId, qty, sourceBillNo }) => qty > 0 && !sourceBillNo && sku(skuId).productId === id),
+        'qty',
+      )
+      const told = [...tickets.values()].reduce((sum, text) => sum + piecesOn(text, productName), 0)
+      return sold > told ? [`${sold} × ${productName} are sold, and the kitchen knows of ${told}`] : []
+    })
+  return async () => {
+    if (!unmade().length) return []
+    for (const { at, text } of await newest()) tickets.set(`${at} ${text}`, text)
+    return unmade()
+  }
+}
