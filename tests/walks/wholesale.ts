@@ -113,6 +113,11 @@ export const wholesale: Walk = {
       ...billSteps(() => plain.slice(0, 5).map(({ barcode }) => barcode)),
       'passes it on': often((who) => who.tap(/^流转/)),
       'types a quantity': (who) => who.type(who.dice.number(0, 9 * parts) / parts, '.stepper input'),
+      'answers a shortage': often(async (who) => {
+        await who.tap(/^(自动调整差异|继续(保存|送审|审核))$/)
+        // What isn't there has been named, and goes.
+        who.handedIn = 0
+      }),
       'changes a price': seldom(async (who) => {
         await who.tap('修改')
         await who.type(who.dice.pick(['0.9', '0.1', '1', '88']), '.sheet input')
@@ -168,6 +173,7 @@ export const wholesale: Walk = {
       await ifPossible(who.tap('今天'))
       await choose(who, { 销售类型: '现货批发', 仓库: /^中心仓/ })
       await steps['scans into the bill'](who)
+      await ifPossible(steps['answers a shortage'](who))
     }
     steps['begins a purchase'] = async (who) => {
       if (who.name !== 'buyer') throw new NotNow()
