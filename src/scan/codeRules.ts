@@ -40,7 +40,7 @@ export function readRules(parameters: Settings): CodeRules {
 /** The rules of an organisation. */
 export const loadCodeRules = async (ouId: number) => readRules(await GET_SYSTEM_PARAMS({ ouId, hasMultialed: true }))
 
-/** How the chain uses codes for pieces of these goods. Where that can't be learnt, they only count by them. */
+/** How the chain uses codes for single pieces of these goods. "whole", the strictest, where that can't be learnt. */
 export const uniqueModeOf = async (
   { uniqueMgt }: { uniqueMgt?: boolean },
   ouId: number,
