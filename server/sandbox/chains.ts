@@ -1,10 +1,13 @@
 import { Dice } from './book/dice'
 import { parameters } from './engine/parameters'
+import type { Action } from './engine/rights'
 import { exchangeForAll, promotions } from './till/promotions/activities'
 import { waysToPay } from './till/tills'
 import type { World } from './world'
 import { catalogue } from './world/catalogue'
+import type { Account } from './world/people'
 import { newShop } from './world/shops'
+import { stocks } from './world/stocks'
 
 /** Settings in which chains differ, each with the values worth a try. An empty one was never set. */
 const settings: Record<string, string[]> = {
@@ -87,11 +90,45 @@ function grow(world: World) {
   )
 }
 
+const takeFrom = (accounts: Account[], ...rights: string[]) => {
+  for (const account of accounts) account.lacks = [...(account.lacks ?? []), ...rights]
+}
+/** Nobody in a shop has this right. */
+const shopsLack =
+  (right: Action) =>
+  ({ accounts }: World) =>
+    takeFrom(
+      accounts.filter(({ platformType }) => platformType === 2),
+      right,
+    )
+
 /** What else differs. */
 const others: Record<string, (world: World) => unknown> = {
   'a small chain': ({ accounts }) => accounts.forEach((account) => (account.versionType = 2)),
-  'fixed prices': ({ accounts }) =>
-    accounts.forEach((account) => (account.lacks = ['ChangeDiscountSales', 'ChangeAmountSales'])),
+  'fixed prices': ({ accounts }) => takeFrom(accounts, 'ChangeDiscountSales', 'ChangeAmountSales'),
+  'shops create nothing': shopsLack('Create'),
+  'shops change nothing': shopsLack('Update'),
+  'shops audit nothing': shopsLack('Audit'),
+  'shops see no prices': shopsLack('Price'),
+  'own shops': ({ shops }) =>
+    shops.forEach((shop) => Object.assign(shop, { shopWorkPropertyid: 0, customerSupplierId: 0 })),
+  'shops of agents': ({ shops }) => shops.forEach((shop) => (shop.shopWorkPropertyid = 5)),
+  'a shop without a warehouse': (world) => {
+    // The warehouse that it had stays.
+    stocks(world)
+    Object.assign(world.shops[2], { stockId: 0, stockName: '' })
+  },
+  'one customer for each user': ({ accounts }) => accounts.forEach(({ userContacts }) => userContacts.splice(1)),
+  'users without customers': ({ accounts }) => accounts.forEach(({ userContacts }) => userContacts.splice(0)),
+  'employees who are customers': ({ accounts }) => {
+    const contacts = accounts.flatMap(({ userContacts }) => userContacts).slice(0, 1)
+    for (const account of accounts)
+      if ([1, 5].includes(account.platformType)) Object.assign(account, { userType: 5, userContacts: contacts })
+  },
+  'users without records as employees': ({ accounts }) =>
+    accounts.forEach((account) => {
+      if (account.platformType === 1) account.employeeId = 0
+    }),
   'no cash': (world) => waysToPay(world).delete(0),
   'one wallet alone': (world) =>
     [...waysToPay(world)].filter((kind) => kind !== 2).forEach((kind) => waysToPay(world).delete(kind)),

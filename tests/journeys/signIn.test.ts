@@ -10,7 +10,7 @@ afterAll(async () => {
   await closeBrowser()
 })
 
-test('a user signs in, reloads, and signs in again above the open pages when the token expires', async () => {
+test('a user signs in, reloads, and goes on with a new token when the back end refuses the first', async () => {
   const page = await openDevice(phone)
   await signIn(page, shop.address, 'manager')
   await look(page, 'launcher')

@@ -45,6 +45,14 @@ const steps = (world: World): Record<string, Step> => ({
   'looks at promotions of the whole order': often((who) => who.tap(/^整单/)),
   'chooses one of the whole order': often((who) => who.tap(undefined, '.activities button')),
   'buys something cheaper beside it': often((who) => who.tap('换购')),
+  // Where the chain sells cheaper goods beside each large order.
+  'buys enough for something cheaper': often(async (who) => {
+    if (!(await who.sees('.cart-line'))) throw new NotNow()
+    await who.tap(/^整单/)
+    await who.tap(/换购/, '.activities button')
+    await who.tap('换购')
+    await who.tap(undefined, '.goods-tile')
+  }),
   'looks at the gifts': (who) => who.tap(/^(赠品|.*还可选)/),
   'chooses from the goods shown': often((who) => who.tap(undefined, '.goods-tile')),
   'has chosen the gifts': often((who) => who.tap('确定', '[data-route$=giftModify] .page-foot button')),

@@ -76,7 +76,8 @@ export const parcels: Walk = {
         await who.tap('完成', '.sheet button')
       }),
       'sends it': mostly(async (who) => {
-        const { pickupCode } = orderOf(who)
+        const { pickupCode, isReviewed } = orderOf(who)
+        if (!isReviewed) throw new NotNow()
         if (pickupCode) await ifPossible(who.type(pickupCode, 'input[inputmode=numeric]'))
         await who.tap(/^(发货|提货)$/, '.page-foot .btn')
       }),

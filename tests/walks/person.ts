@@ -1,4 +1,4 @@
-import type { BrowserContextOptions, ElementHandle, Page, Request, Route } from 'playwright-core'
+import type { BrowserContextOptions, ElementHandle, Page, Request, Response, Route } from 'playwright-core'
 import { typeCode } from '../journeys/shop'
 import { Device } from './device'
 import { Dice } from './dice'
@@ -101,7 +101,15 @@ export class Person {
       })
     page.on('response', (reply) => {
       if (reply.status() === 500) this.faults.push(`${reply.status()} from ${new URL(reply.url()).pathname}`)
+      if (reply.status() === 400) void this.readRefusal(reply)
     })
+  }
+
+  /** Whoever may not do something isn't offered it. */
+  private async readRefusal(reply: Response) {
+    const words = await reply.text().catch(() => '')
+    const [refusal] = /您没有(新增|修改|删除|删除明细|送审|反送审|审核|反审核|流转)权限/.exec(words) ?? []
+    if (refusal) this.faults.push(`offered, and refused: ${refusal} (${new URL(reply.url()).pathname})`)
   }
 
   /** Signs in on a screen high enough for whole bills. */

@@ -294,6 +294,14 @@ test('the promotion of the whole order stands beside those of the lines or in th
   expect([slots()[1], cart()[1].payamount]).toEqual([[0, 0], 30])
 })
 
+test('what was bought cheaper by the promotion of the whole order is no gift once that is chosen again', () => {
+  put(shirt)
+  selectWholeOrderActivity(whole)
+  put(hat, { ...firstSlot(whole), saleTypeID: 2 })
+  selectWholeOrderActivity(whole)
+  expect(cart()[1].activiteId).toBe(9)
+})
+
 test('whole-order promotions are asked for goods that are sold, and only the latest answer stands', async () => {
   const answers: ((found: object) => void)[] = []
   play({ 'SalesPromotion/GetBestWholeAct': () => new Promise((resolve) => answers.push(resolve)) })

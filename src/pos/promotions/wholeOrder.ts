@@ -4,7 +4,7 @@ import { orNothing } from '@/changes'
 import { discountCoupon } from '../cart/benefitKinds'
 import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
-import { cart, salesWith, type CartLine } from '../sale/sale'
+import { cart, salesWith, saleTypes, type CartLine } from '../sale/sale'
 import { isOn } from '../counter/switches'
 import { perLine } from '../sale/perLine'
 import { firstSlot, inFirst, inSecond, isSame, noActivities, secondSlot, type Activity } from '../cart/activity'
@@ -22,6 +22,8 @@ export const wholeOrderIsMet = (line: CartLine) =>
   (!!line.matchRule1 && isSame(inSecond(line), wholeOrderActivity()))
 
 function without(line: CartLine, activity: Activity): CartLine {
+  // What was bought cheaper by it keeps its price, and the cart says when nothing allows that any more.
+  if (line.saleTypeID === saleTypes.gift) return line
   if (isSame(inSecond(line), activity)) return { ...line, ...secondSlot() }
   if (!isSame(inFirst(line), activity)) return line
   const own = sale.replacedActivities[line.lineId]

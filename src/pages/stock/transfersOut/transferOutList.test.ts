@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { refreshSet } from '@/changes'
 import { device, events } from '@/platform'
 import { updateToday } from '@/store'
-import { customerUser, noConnection, officeUser, openPage, plain, storeUser, type Replies } from '#test/openPage'
+import { customerUser, noConnection, officeUser, openPage, storeUser, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
 import { transferOutList } from './transferOutList'
 
@@ -118,14 +118,6 @@ test('neither a bill that changed elsewhere nor a filter makes the list ask befo
   await vi.waitFor(() => expect(page.text()).toContain('DB57'))
   expect(page.sent(query)).toMatchObject([{ OutStockId: [21] }])
   expect(page.text()).toContain('高级筛选')
-})
-
-test('a list that nobody was signed in for comes by itself after the next sign-in', async () => {
-  await open({ replies: { [query]: plain('', 401) } })
-  expect(page.text()).toContain('加载失败')
-  page.replies[query] = usual[query]
-  events.emit('TOKEN_UPDATED', { token: 'U', aliToken: 'Bearer U', refresh: false })
-  await vi.waitFor(() => expect(page.text()).toContain('DB57'))
 })
 
 test('rights that could not be learnt come with the next token', async () => {

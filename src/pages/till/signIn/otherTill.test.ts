@@ -61,6 +61,12 @@ test.each([
   await vi.waitFor(() => expect(page.text()).toContain(`* ${cashier} *`))
 })
 
+test('whoever works for a warehouse gets no till, even where a shop has the same number', async () => {
+  page = await open({ CurrentShop: { id: 11, type: 1 } })
+  await vi.waitFor(() => expect(page.text()).toContain('仓库没有收银台'))
+  expect(page.text()).not.toContain('开始收银')
+})
+
 test('whoever opens the till of another shop reads once what is left in the last one', async () => {
   page = await open({ tillShop: { id: 12, name: '滨江店' }, 'latePayments:shop 12': [trade] })
   await vi.waitFor(() => expect(page.text()).toContain('2 号收银台'))

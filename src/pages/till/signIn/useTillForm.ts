@@ -122,8 +122,11 @@ export function useTillForm() {
   }
 
   async function begin() {
-    const missing = missingIn(useScope())
+    const scope = useScope()
+    const missing = missingIn(scope)
     if (missing) throw new BlockedError(missing)
+    // A shop may have the number of this warehouse, and its till would open.
+    if (scope.shop?.type) throw new BlockedError(['warehouseWithoutTill', '仓库没有收银台，请在首页切换到店铺'])
     const last = kept.posLogin.get() ?? {}
     const lastChoice = call
       .post<PageAnswer<EarlierChoice>>('retailPort', 'SdPosConfig/getInfo?printTypeId=2')
