@@ -1,7 +1,11 @@
+import { storage } from '@/platform'
 import { kept, type Environment } from '@/store'
 import { config } from './environment'
 import { mayReceiveGuide, mayReceiveToken } from './hosts'
 import type { Grant } from './token'
+
+/** The signed-in user, whom another window may change at any time. */
+export const whoAsks = () => `${storage.owner()}/${kept.userId.get()}`
 
 /** A sign-in that isn't complete yet. Its tenant and token are used only for the requests that pass it, and never stored. */
 export interface SignIn {
@@ -80,6 +84,7 @@ const userAndGuide: Asker = {
     return { ...userToken(address, options), ...(guide && { miniauthorization: guide }) }
   },
   ready: user.ready,
+  // A refusal by the guide service is no reason to renew the user's token, unless that has run out.
   renewable: (address) =>
     isGuides(address) ? [{ ...usersToken, renew: async () => tokenReady() }, guidesToken] : [usersToken],
 }
