@@ -54,17 +54,19 @@ test('what was typed for one shop is nothing for the next one, and is there when
     open = await openPage('pages/typedTest/note', { user: storeUser, storage: { ...left, CurrentShop: { id } } })
     customer.value = 'A'
   }
-  // The last release had one name for all shops.
+  // The last release didn't say for which shop it was.
   await inShop(11, { 'typed:A pages/typedTest/note': { held: 'two boxes', window: 'w', at: 0 } })
   expect(await resumed()).toBe('two boxes')
   text.value = 'three boxes'
   await open.settle()
   window.dispatchEvent(new Event('pagehide'))
-  const name = 'typed:A pages/typedTest/note shop 11'
-  const left = { [name]: storage.get(name) }
-  await inShop(12, left)
+  const name = 'typed:A pages/typedTest/note'
+  const left = () => Object.fromEntries([name, `${name} shop 11`].map((one) => [one, storage.get(one)]))
+  await inShop(12, left())
   expect(await resumed()).toBeUndefined()
-  await inShop(11, left)
+  text.value = 'four boxes'
+  window.dispatchEvent(new Event('pagehide'))
+  await inShop(11, left())
   expect(await resumed()).toBe('three boxes')
 })
 

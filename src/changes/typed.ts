@@ -9,6 +9,8 @@ interface Typed {
   held: unknown
   window: string
   at: number
+  /** For which shop or customer they are; the last release didn't say it. */
+  place?: string
 }
 
 /**
@@ -70,17 +72,27 @@ export function useTyped<T>({ held, about, t: own, question, part = '', sign }: 
     if (name && kept.of(name).get()?.window === windowName()) kept.of(name).remove()
   }
 
+  /** Entries for another shop or customer make room, and wait beside the name. */
+  function leftAs(now: string) {
+    const here = kept.of(now)
+    const found = here.get()
+    if (found && (found.place || place) === place) return found
+    if (found) {
+      kept.of(now + found.place).set(found)
+      here.remove()
+    }
+    kept.of(now + place).take((typed) => here.set(typed))
+    return here.get()
+  }
+
   /** A page may learn later what it is about, and a new record gets its number: then its entries move. */
   function follow() {
-    const plain = nameNow()
-    const now = plain && plain + place
+    const now = nameNow()
     if (now === name) return
     const moves = name && held() !== undefined
     if (!left) forget()
     name = now
-    // The last release had one name for all places.
-    if (plain && now !== plain) kept.of(plain).take((typed) => kept.of(plain + place).set(typed))
-    left = now && !moves ? kept.of(now).get() : undefined
+    left = now && !moves ? leftAs(now) : undefined
   }
   follow()
 
@@ -91,7 +103,7 @@ export function useTyped<T>({ held, about, t: own, question, part = '', sign }: 
     const now = held()
     if (!name || (now === undefined && left)) return
     if (now === undefined) forget()
-    else kept.of(name).set({ held: now, window: windowName(), at: Date.now() })
+    else kept.of(name).set({ held: now, window: windowName(), at: Date.now(), place: place || undefined })
   }
   watch([nameNow, sign ?? held], () => (timer ??= setTimeout(keep, pause)), { deep: !sign })
   const keepNow = () => (timer || held() !== undefined) && keep()
