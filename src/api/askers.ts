@@ -80,6 +80,7 @@ const userAndGuide: Asker = {
     return { ...userToken(address, options), ...(guide && { miniauthorization: guide }) }
   },
   ready: user.ready,
+  // A refusal by the guide service is no reason to renew the user's token, unless that has run out.
   renewable: (address) =>
     isGuides(address) ? [{ ...usersToken, renew: async () => tokenReady() }, guidesToken] : [usersToken],
 }

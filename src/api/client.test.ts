@@ -187,6 +187,16 @@ test.each([
   expect(signInNeeded).toHaveBeenCalledTimes(asked)
 })
 
+test('a 401 of a host that gets no token leaves the user’s token alone', async () => {
+  const tokenReady = vi.fn()
+  connectSession({ signInNeeded: () => {}, tokenReady })
+  playBackEnd({ 'Bill/Get': plain('', 401) })
+  await failure(call.get('https://elsewhere.test', '/Bill/Get'))
+  expect(tokenReady).not.toHaveBeenCalledWith(true)
+  await failure(call.get('basicPort', 'Bill/Get'))
+  expect(tokenReady).toHaveBeenCalledWith(true)
+})
+
 test('`meanwhile` gets the stored answer at once, before the new one arrives', async () => {
   const { replies } = playBackEnd({ 'Ou/List': [1] })
   const seen: unknown[] = []

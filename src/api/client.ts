@@ -161,7 +161,8 @@ export function request(
     for (const token of asker.renewable?.(absolute) ?? []) {
       if (reply.status !== 401) break
       const isSame = () => token.in(headersNow()) === token.in(headers)
-      await token.renew(isSame)
+      // A host that got no token hasn't refused any.
+      if (token.in(headers) !== undefined) await token.renew(isSame)
       if (isSame() || !token.in(headersNow())) continue
       // The old token had expired, so nothing has been done yet: try again with the new one.
       headers = headersNow()

@@ -101,13 +101,26 @@ async function checkToken() {
 }
 
 /**
+ * The token that has replaced a refused one. When the back end refuses this one too, the token isn't the reason: another would
+ * change nothing, and whoever asks again with each new token would never stop.
+ */
+let replacement: string | undefined
+async function replaceToken() {
+  const refusedOne = kept.token.get()
+  await renewOnce()
+  if (kept.token.get() !== refusedOne) replacement = kept.token.get()
+}
+
+/**
  * After a device wakes up its token may have expired: requests wait up to three seconds for a new one. They wait longer once the
  * back end has refused theirs, also when it should still be valid: the device's clock may be wrong.
  */
 function tokenReady(wasRefused = false) {
   const hasRunOut = !!kept.TOKEN_FRESHTIME.get() && secondsLeft() <= 0
-  if (!(hasRunOut || wasRefused) || !active.value || offline.value) return undefined
-  return Promise.race([renewOnce(), new Promise((resolve) => setTimeout(resolve, wasRefused ? 10_000 : 3000))])
+  const isNeeded = hasRunOut || (wasRefused && kept.token.get() !== replacement)
+  if (!isNeeded || !active.value || offline.value) return undefined
+  const [renewed, patience] = wasRefused ? [replaceToken(), 10_000] : [renewOnce(), 3000]
+  return Promise.race([renewed, new Promise((resolve) => setTimeout(resolve, patience))])
 }
 
 /** Opens the sign-in page above the open pages, which are still there when the same user signs in again. */

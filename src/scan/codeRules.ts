@@ -1,4 +1,4 @@
-import { GET_SYSTEM_PARAMS, type ParameterCode } from '@/api'
+import { GET_SYSTEM_PARAM, GET_SYSTEM_PARAMS, type ParameterCode } from '@/api'
 import { hasBatches } from '@/batches'
 
 type Settings = Partial<Record<ParameterCode, string | string[]>>
@@ -40,16 +40,17 @@ export function readRules(parameters: Settings): CodeRules {
 /** The rules of an organisation. */
 export const loadCodeRules = async (ouId: number) => readRules(await GET_SYSTEM_PARAMS({ ouId, hasMultialed: true }))
 
-/**
- * Whether pieces of these goods only count by their own codes. A chain may have none, or let the goods be typed all the same;
- * where that can't be learnt, their codes are needed.
- */
-export const needsOwnCode = async ({ uniqueMgt }: { uniqueMgt?: boolean }, ouId: number) =>
-  !!uniqueMgt &&
-  loadCodeRules(ouId).then(
-    ({ uniqueMode }) => uniqueMode === 'whole',
-    () => true,
-  )
+/** How the chain uses codes for single pieces of these goods. "whole", the strictest, where that can't be learnt. */
+export const uniqueModeOf = async (
+  { uniqueMgt }: { uniqueMgt?: boolean },
+  ouId: number,
+): Promise<CodeRules['uniqueMode']> =>
+  uniqueMgt
+    ? GET_SYSTEM_PARAM({ ouId }).then(
+        (parameters) => readRules(parameters).uniqueMode,
+        () => 'whole',
+      )
+    : ''
 
 /** What a code may stand for, depending on where it is scanned. */
 interface Place {

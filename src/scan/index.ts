@@ -1,7 +1,7 @@
 export { askWhetherCounted } from './askWhetherCounted'
 export { default as AntiScanSwitch } from './AntiScanSwitch.vue'
 export type { CameraCode } from './cameraPage'
-export { isCutOff, loadCodeRules, mayBeUnique, needsOwnCode, readCode, readRules, type CodeRules } from './codeRules'
+export { isCutOff, loadCodeRules, mayBeUnique, readCode, readRules, uniqueModeOf, type CodeRules } from './codeRules'
 export { deviceId } from './deviceId'
 export { initNativeScan, startScanInputs } from './inputs'
 export { hasRfid, openRfidReader, type RfidReader } from './rfid'

@@ -28,7 +28,7 @@ const miscounted = (world: World): string[] => {
   )
 }
 
-/** One in the last decimal that is kept, or nothing where all are. */
+/** The smallest step between numbers with so many decimals: 0.01 for two. 0 where numbers aren't rounded. */
 const lastDigit = (places: unknown) => (String(places ?? '') === '' ? 0 : 10 ** -Number(places))
 
 /** Lines at another price than the customer's, or at an amount that their pieces don't cost. What is rounded may be a little off. */

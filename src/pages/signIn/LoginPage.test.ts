@@ -325,6 +325,23 @@ test.each<[string, Replies, string, string]>([
   await vi.waitFor(() => expect([page.stack.top?.route, lastToken()]).toEqual([route, token]))
 })
 
+test('rights that are refused with every token are not asked for without end', async () => {
+  let tokens = 0
+  page = await openPage('pages/home/home', {
+    storage: { ...remembered, token: 'T', TOKEN_FRESHTIME: Date.now() + 3600_000 },
+    replies: {
+      ...replies(),
+      'connect/token': () => plain({ access_token: `T${++tokens}`, refresh_token: `R${tokens}`, expires_in: 3600 }),
+      // The last answer ends a test that has failed.
+      'ModuleManagement/GetButtonPermission': () => (tokens < 9 ? plain('', 401) : {}),
+    },
+  })
+  await page.stack.open('pages/inv/stocktakingOrder/stocktakingOrderList')
+  await vi.waitFor(() => expect(tokens).toBe(1))
+  await new Promise((resolve) => setTimeout(resolve, 300))
+  expect(tokens).toBe(1)
+})
+
 test.each([
   ['is back at the work', async () => {}],
   ['the user has returned there already', async () => void (await page.stack.back())],

@@ -1,5 +1,6 @@
 import { call } from '@/api'
 import { serverTime } from '@/common'
+import { scanPatience } from '@/scan'
 import { organisationNumber, ParameterHandle } from '../counter/parameters'
 import { isOn } from '../counter/switches'
 import { isDelivery, salesWith, till } from '../sale/sale'
@@ -15,9 +16,9 @@ import {
 import type { FoundGoods } from './findGoods'
 
 /** The goods that a code stands for, or nothing. */
-export function GetProductInfoByBarcodeSinge(barCode: string) {
+export function GetProductInfoByBarcodeSinge(barCode: string, options?: { quiet: boolean; timeout: number }) {
   const { stockId, opAreaId, shopId, ouId } = till()
-  return call.post<Goods | null>('mcOuPrice', 'Price/GetProductInfoByBarcodeSinge', {
+  const question = {
     itemClassList: [{ classList: 0, specslist: [{ specValues: '' }], propertylist: [{ propertyValueID: 0 }] }],
     inventoryStatus: [2, 3],
     brandID: 0,
@@ -29,11 +30,13 @@ export function GetProductInfoByBarcodeSinge(barCode: string) {
     OuID: ouId,
     skipCount: 0,
     maxResultCount: 10,
-  })
+  }
+  return call.post<Goods | null>('mcOuPrice', 'Price/GetProductInfoByBarcodeSinge', question, options)
 }
 
-/** Whether a code may stand for goods: only an answer can say that it doesn't. */
-export const mayBeGoods = (code: string) => GetProductInfoByBarcodeSinge(code).then(Boolean, () => true)
+/** Whether a code may stand for goods: only an answer can say that it doesn't. The cashier waits for it. */
+export const mayBeGoods = (code: string) =>
+  GetProductInfoByBarcodeSinge(code, { quiet: true, timeout: scanPatience }).then(Boolean, () => true)
 
 /** Goods without a supply price can't be settled with the franchisee. */
 export async function hasNoSupplyPrice({ productId }: Goods) {

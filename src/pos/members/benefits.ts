@@ -110,7 +110,7 @@ export async function reserveBenefits(selection: Selection): Promise<string> {
     )
     if (!isSuccess) throw new ServerError(message || useTillTexts()('FailedUseCoupon', '使用积分优惠券失败'))
     Object.assign(sale, { respondCode, heldBenefits: sameText(selection) })
-    // Only by this code the points go free again, should the device go out now.
+    // Only this code frees the points again: it must be on the disk, should the device go out now.
     keepSale()
     void onDisk()
     return respondCode

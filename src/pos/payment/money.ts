@@ -36,7 +36,7 @@ export const collectedMoney = () => sumOf(paying())
 /** What the customer owes in all: for the goods, and for their delivery. */
 export const payable = () => add(Number(order().payamount), postage())
 
-/** The same without the cents that were given up: what the shop gets. */
+/** What the shop gets for the sale: all that is owed, without the cents that were given up. */
 export const payableInCoins = () =>
   checkout.payments
     .filter((payment) => isWrittenOff(payment) && !payment.ofReturn)

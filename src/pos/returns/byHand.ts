@@ -1,13 +1,12 @@
-import { ref, watch } from 'vue'
+import { computed } from 'vue'
 import { sale } from '../sale/state'
 import { salesWith } from '../sale/sale'
 
-/** Whether the next piece comes back, or is taken instead. */
-export const takesGoodsBack = ref(true)
-watch(
-  () => sale.currentSalesType,
-  () => void (takesGoodsBack.value = true),
-)
+/** Whether the next piece comes back, or is taken instead. It belongs to the sale, and so outlives a reload with it. */
+export const takesGoodsBack = computed({
+  get: () => !sale.takesGoodsInstead,
+  set: (isBack) => void (sale.takesGoodsInstead = !isBack),
+})
 
 /** Goods come back without the order that they were sold with. */
 const isByHand = () => salesWith.returnedGoods.includes(sale.currentSalesType) && !sale.returnGoodsDatas

@@ -8,6 +8,7 @@ export function sellAs(type: number, name: string) {
     currentSalesType: type,
     currentSalesTypeName: name,
     isReplacement: type === saleTypes.goodsBack ? 0 : 1,
+    takesGoodsInstead: false,
   })
 }
 

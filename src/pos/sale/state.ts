@@ -129,6 +129,8 @@ export const posSale = () => ({
   returnGoodsDatas: null as SoldOrder | null,
   /** 0 while goods come back whose order nobody knows. */
   isReplacement: 1,
+  /** Without that order: the next piece is taken instead of what has come back. */
+  takesGoodsInstead: false,
   /** How the returned order's payments are shared between the customer and the new goods. */
   paymentMethodUsed: null as Pick<Split, 'refund' | 'servePurpose'> | null,
   /** The gift cards for which goods cost their regular price. */

@@ -1,9 +1,14 @@
 import { beforeEach, expect, test } from 'vitest'
+import { nextTick } from 'vue'
 import { state } from '@/store'
 import { changeCart, collectionData } from '../cart/cart'
 import { newLine } from '../cart/newLine'
 import { clearSale } from '../members/nextCustomer'
 import { keepSale } from '../sale/keepSale'
+import { comesBack, takesGoodsBack } from '../returns/byHand'
+import { sellAs } from '../sale/change'
+import { saleTypes } from '../sale/sale'
+import { posSale, sale } from '../sale/state'
 import { restoreSale } from './restoreSale'
 
 const [anna, berta] = [7, 8].map((id) => ({ id, employeeCode: `E${id}`, employeeName: `${id}` }))
@@ -27,4 +32,18 @@ test.each([
   expect(state.salesman).toEqual(anna)
   end()
   expect(state.salesman).toEqual(next)
+})
+
+test('after a reload a piece that is taken instead of a returned one is still sold, and pays nobody', async () => {
+  sellAs(saleTypes.goodsBack, '无单退换')
+  collectionData(newLine({ productId: 1, skuId: 11, productName: '上衣', barcode: '6901', retailPrice: 100 }))
+  takesGoodsBack.value = false
+  keepSale()
+  Object.assign(sale, posSale())
+  restoreSale()
+  await nextTick()
+  expect(comesBack()).toBe(false)
+  // The next return begins with what comes back.
+  sellAs(saleTypes.goodsBack, '无单退换')
+  expect(comesBack()).toBe(true)
 })

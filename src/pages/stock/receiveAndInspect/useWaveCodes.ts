@@ -3,10 +3,10 @@ import { mayBeDone } from '@/changes'
 import { FLOAT_CALC } from '@/common'
 import {
   askWhetherCounted,
-  needsOwnCode,
   refusal,
   scanCode,
   scanPatience,
+  uniqueModeOf,
   useCodes,
   type CodeAnswer,
   type ScannedSku,
@@ -76,7 +76,7 @@ export function useWaveCodes({
 
   async function takeGoods(sku: ScannedSku, code: string) {
     if (sku.batchNo) return refusal(t('productLanage1', '条码或唯一码：{0}不存在', code), code)
-    if (!sku.productUniqueCode && (await needsOwnCode(sku, state.currentWave!.ouId)))
+    if (!sku.productUniqueCode && (await uniqueModeOf(sku, state.currentWave!.ouId)) === 'whole')
       return refusal(t('tabrkthRecheckDesc6', '启用唯一码的商品只能扫描唯一码'), code)
     if (!(await knownLines())) return refusal(t('scanItAgain', '这一件没有计入，请再扫一次'), code)
     const box = state.currentBox!

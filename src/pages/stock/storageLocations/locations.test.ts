@@ -9,11 +9,12 @@ let page: Awaited<ReturnType<typeof openPage>>
 let now = 0
 /** The goods that have a place. */
 let bound: object[]
-async function open(replies: Replies = {}, stockId = 21) {
+const shop = { id: 11, name: '人民路店', code: 'S11', stockId: 21 }
+async function open(replies: Replies = {}, CurrentShop: object | null = shop) {
   bound = []
   page = await openPage('pages/inv/storageLocationBinding/storageLocationBinding', {
     user: storeUser,
-    storage: { CurrentShop: { id: 11, name: '人民路店', code: 'S11', stockId } },
+    storage: CurrentShop ? { CurrentShop } : {},
     replies: {
       'InvMoveRecordManagment/InitOrQueryUser': { ouId: 3, stockId: 21, stockName: '人民路店仓' },
       'StorageLocationManagement/GetAll': ({ fields }: Sent) => ({
@@ -75,8 +76,11 @@ test('behind a label without an answer nothing is bound to the location before i
   expect(page.sent(bind)).toEqual([])
 })
 
-test('a shop without a warehouse binds nothing to that of the shop before it', async () => {
-  await open({}, 0)
-  expect(page.text()).toContain('当前用户没有仓库')
+test.each([
+  ['whose shop has no warehouse', { ...shop, stockId: 0 }, '当前用户没有仓库'],
+  ['without a shop', null, '请先在首页选择店铺'],
+])('a user %s binds nothing to the warehouse of the last shop', async (_case, CurrentShop, reason) => {
+  await open({}, CurrentShop)
+  expect(page.text()).toContain(reason)
   expect(document.querySelector('.scan-desk')).toBeNull()
 })

@@ -3,9 +3,11 @@ import { ServerError, showError } from '@/api'
 import { loadEmployee, type DeviceUser } from '@/backRoom'
 import { useBillTexts } from '@/bills/texts'
 import { mayBeDone } from '@/changes'
-import { tellFailure } from '@/components'
+import { BlockedError, tellFailure } from '@/components'
+import { missingIn } from '@/lists'
 import { dialogs, toast, withLoading } from '@/platform'
 import { playSound, refusal, scanCode, useCodes, type CodeAnswer } from '@/scan'
+import { useScope } from '@/store'
 import {
   bindGoods,
   fetchAndProcessBills,
@@ -43,6 +45,9 @@ export function useLocations() {
 
   async function begin() {
     failed.value = undefined
+    // The device may still be registered for the last shop.
+    const missing = missingIn(useScope())
+    if (missing) return void (failed.value = new BlockedError(missing))
     try {
       device.value = await withLoading(t('loading', '加载中'), loadEmployee)
     } catch (error) {

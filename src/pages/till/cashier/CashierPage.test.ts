@@ -324,7 +324,7 @@ test('a piece scanned while the till prepares the payment comes in first; a seco
 })
 
 /** Types as a scanner does, faster than any finger. */
-async function scanInto(name: string, code: string) {
+async function scanInto(name: string, code: string, begin = 9000) {
   const field = await vi.waitFor(() => {
     const found = page.find(name) as HTMLInputElement
     expect(found.matches('input')).toBe(true)
@@ -336,10 +336,10 @@ async function scanInto(name: string, code: string) {
     field.dispatchEvent(event)
   }
   for (const [at, key] of [...code].entries()) {
-    press(key, 9000 + at * 5)
+    press(key, begin + at * 5)
     await page.type(name, field.value + key)
   }
-  press('Enter', 9080)
+  press('Enter', begin + 80)
 }
 
 test('one piece without an answer doesn’t hold up the till for minutes', async () => {
@@ -375,6 +375,20 @@ test('the number of a paper ticket can be scanned', async () => {
   await page.tap('结算')
   await scanInto('小票号', '8800017')
   await vi.waitFor(() => expect(order().smallTicketNo).toBe('8800017'))
+})
+
+test('a piece that is scanned right after the paper ticket doesn’t become a part of its number', async () => {
+  let answer = (_goods: null) => {}
+  await open(settings({ SD0020: '1' }))
+  await enter('6901')
+  await page.tap('结算')
+  page.replies['Price/GetProductInfoByBarcodeSinge'] = ({ fields }: Sent) =>
+    fields.barCode === '8800017' ? new Promise((resolve) => (answer = resolve)) : shirt
+  await scanInto('小票号', '8800017')
+  await scanInto('小票号', '6901234500109', 10_000)
+  answer(null)
+  await vi.waitFor(() => expect(page.text()).toContain('请先关闭弹窗，再扫一次'))
+  expect([(page.find('小票号') as HTMLInputElement).value, order().smallTicketNo]).toEqual(['8800017', ''])
 })
 
 test('a sale whose end a full disk has not kept is over, and its number serves nobody else', async () => {

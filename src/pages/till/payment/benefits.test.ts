@@ -1,5 +1,4 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { nextTick } from 'vue'
 import { takesGoodsBack } from '@/pos/returns'
 import { sale, saleTypes, sellAs } from '@/pos/sale'
 import { sendOfficeNotes, sendWriteOffs } from '@/pos/orders'
@@ -124,7 +123,6 @@ async function enterVoucher() {
 test('goods that are taken for others without an order are paid with money: coupons would not be written off, and could pay again', async () => {
   await payWithCoupons({}, async () => {
     sellAs(saleTypes.goodsBack, '无单退换')
-    await nextTick()
     takesGoodsBack.value = false
   })
   await shows('现金')

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { noConnection, openPage, plain, refused, storeUser, type Replies } from '../../../../tests/support/openPage'
 import type { Sent } from '../../../../tests/support/backEnd'
+import { storage as device } from '../../../../tests/support/storage'
 import { login, shop } from '../../../../tests/support/till'
 import { dateText } from '@/common'
 import { state } from '@/store'
@@ -94,7 +95,7 @@ const stored = {
 }
 
 async function open(replies: Replies = {}) {
-  const rights = { NormalSales: 1, shiftPaymentOrder: 1 }
+  const rights = { NormalSales: 1, shiftPaymentOrder: 1, SdPosShiftHandover: 1 }
   const payments: Replies = {
     [`${service}/CheckBillIsExist`]: false,
     [`${service}/GetList`]: { items: [], totalCount: 0 },
@@ -152,6 +153,15 @@ test('the drawer is one short: the deposit fills the cash, and an order without 
   page.replies[`${service}/Send`] = { succeeded: false, message: '月结已完成' }
   await page.tap('送审')
   await shows('月结已完成')
+})
+
+test('behind midnight a new order is about the day that waits for its handover, also where a reload has just opened the till', async () => {
+  await open({ 'SdPosShiftHandover/GetAll': { items: [] } })
+  const last = new Date().setHours(0, 0, 0, 0) - 20_000_000
+  device.set('openDays', [{ login, day: new Date(last).setHours(0, 0, 0, 0), last }])
+  await page.tap('新建缴款单')
+  await shows('添加存款账户')
+  expect(page.text()).toContain(dateText(last, 'Y-m-d'))
 })
 
 test('an order is sent as it was read, and a change of it leaves a colleague’s as it is', async () => {

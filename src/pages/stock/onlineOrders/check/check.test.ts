@@ -180,11 +180,18 @@ test('goods with codes of their own count by these, a batch must be known, and a
   expect(counts()).toEqual(['12/1/12-A/', '11/1//', '11/-1//'])
 })
 
-test('in a chain without codes of single pieces, goods that are marked for them count by their barcode', async () => {
-  await open({ 'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys0025', paraValue: '0' }] })
-  await scan('12', '上衣12')
-  expect(counts()).toEqual(['12/1//'])
-})
+test.each([
+  ['has no codes of single pieces', '0', '12/1//'],
+  ['doesn’t insist on them', '1', '12/1/12-A/'],
+])(
+  'in a chain that %s, goods that are marked for them also count by their barcode',
+  async (_case, paraValue, piece) => {
+    await open({ 'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys0025', paraValue }] })
+    await scan('12', '上衣12')
+    await scan('12-A')
+    await vi.waitFor(() => expect(counts()).toEqual(['12/1//', piece]))
+  },
+)
 
 test('the number that answers a scan is that of all lines with these goods', async () => {
   await open()

@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import { needsOwnCode, scanCode, scanPatience, type ScannedSku } from '@/scan'
+import { scanCode, scanPatience, uniqueModeOf, type ScannedSku } from '@/scan'
 import type { OmniNote } from '../omniNote'
 
 /** Why a code doesn't count: it names goods whose pieces have codes of their own, or a batch that the warehouse doesn't know. */
@@ -23,8 +23,8 @@ export async function findPiece(code: string, note: OmniNote): Promise<Piece | {
   })
   if (!sku) return undefined
   const isGoodsCode = [sku.skuCode, sku.barcode].includes(code)
-  const isNamed = await needsOwnCode(sku, Number(note.deliveryOuId))
-  if (isNamed && isGoodsCode) return { fault: 'unique' }
+  const mode = await uniqueModeOf(sku, Number(note.deliveryOuId))
+  if (mode === 'whole' && isGoodsCode) return { fault: 'unique' }
   const batchNo = isGoodsCode ? '' : (sku.batchNo ?? '')
   if (batchNo) {
     const isKnown = await call.get(
@@ -35,7 +35,7 @@ export async function findPiece(code: string, note: OmniNote): Promise<Piece | {
     )
     if (!isKnown) return { fault: { batchNo } }
   }
-  // Any other code than its own names goods that have none, such as the maker's barcode.
-  const isPiece = !isGoodsCode && (isNamed || !!sku.productUniqueCode)
+  // Goods without codes of single pieces may have a second barcode, such as the maker's.
+  const isPiece = !isGoodsCode && (!!mode || !!sku.productUniqueCode)
   return { sku, productUniqueCode: isPiece ? code : '', batchNo }
 }
