@@ -1,7 +1,11 @@
+import { storage } from '@/platform'
 import { kept, type Environment } from '@/store'
 import { config } from './environment'
 import { mayReceiveGuide, mayReceiveToken } from './hosts'
 import type { Grant } from './token'
+
+/** The signed-in user, whom another window may change at any time. */
+export const whoAsks = () => `${storage.owner()}/${kept.userId.get()}`
 
 /** A sign-in that isn't complete yet. Its tenant and token are used only for the requests that pass it, and never stored. */
 export interface SignIn {

@@ -1,6 +1,7 @@
-import { storage, storedFamily } from '@/platform'
+import { storedFamily } from '@/platform'
 import { kept } from '@/store'
 import type { Answer } from './answer'
+import { whoAsks } from './askers'
 import { request, type RequestOptions } from './client'
 import { serviceUrl, type ServicePrefix } from './environment'
 import { messageOf, ReportedError, ServerError } from './errors'
@@ -44,8 +45,6 @@ function unwrapped(body: unknown, form: CallOptions<unknown>['unwrap']): unknown
   if (reply.success === false) throw new ServerError(messageOf(reply) ?? '操作失败', body)
   return reply.result
 }
-
-const whoAsks = () => `${storage.owner()}/${kept.userId.get()}`
 
 type Method = Parameters<typeof request>[0]
 

@@ -174,6 +174,14 @@ test('a request whose token was renewed on its way is sent again with the new on
   expect(requests.map(({ body }) => body)).toEqual([{ id: 3 }, { id: 3 }])
 })
 
+test('a request is not sent again in the name of somebody else, who has signed in meanwhile', async () => {
+  const { requests } = playBackEnd({
+    'Bill/Save': () => (storage.set('userId', 2), storage.set('aliToken', 'Bearer T2'), plain('', 401)),
+  })
+  expect(await failure(call.post('sale', 'Bill/Save', { id: 3 }))).toMatchObject({ outcome: 'refused', status: 401 })
+  expect(requests).toHaveLength(1)
+})
+
 test.each([
   ['the token in use', 'Bearer T', 1],
   ['somebody who has signed out since', undefined, 0],

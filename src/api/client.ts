@@ -1,6 +1,6 @@
 import { toast, type HttpReply } from '@/platform'
 import { clockFault } from './clockFault'
-import { askerOf, refused, type AskedBy } from './askers'
+import { askerOf, refused, whoAsks, type AskedBy } from './askers'
 import { config } from './environment'
 import { messageOf, ownWords, ReportedError, ServerError } from './errors'
 import { reachable } from './hosts'
@@ -156,6 +156,7 @@ export function request(
     const { timeout, signal, progress, unread, long } = options
     const headersNow = () => headersFor(absolute, fields, options)
     let headers = headersNow()
+    const user = whoAsks()
     const ask = () => timed({ method, url, headers, body, timeout, signal, progress, unread, long })
     let reply = await ask()
     for (const token of asker.renewable?.(absolute) ?? []) {
@@ -163,6 +164,8 @@ export function request(
       const isSame = () => token.in(headersNow()) === token.in(headers)
       // A host that got no token hasn't refused any.
       if (token.in(headers) !== undefined) await token.renew(isSame)
+      // What one user has sent must not be done in the name of the next.
+      if (whoAsks() !== user) break
       if (isSame() || !token.in(headersNow())) continue
       // The old token had expired, so nothing has been done yet: try again with the new one.
       headers = headersNow()

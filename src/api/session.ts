@@ -282,6 +282,9 @@ export const session = {
   },
 }
 
+/** Another window has changed whose work is done here. */
+const isStopped = stored<boolean>('isStopped', { in: 'session', until: 'removed' })
+
 /** Connects the session to the client, the page stack and the other windows. Called once, before the first page. */
 export function prepareSession() {
   restoreGroup()
@@ -290,6 +293,8 @@ export function prepareSession() {
     storage.endSignIn(['session'])
     pageStack.remove()
   }
+  // The page in the address may have been about something of the last shop, and is nothing without the pages below it.
+  isStopped.take(() => history.replaceState(null, '', '#'))
   connectSession({ signInNeeded, tokenReady })
   setUserTimeZone(() => user.value?.timeZoneId)
   state.languageSelectKey = kept.languageSelectKey.get() ?? ''
@@ -321,6 +326,7 @@ export function prepareSession() {
         shopHere() === kept.CurrentShop.get()?.id
       if (same && !kept.USER_LOGOUT.get()) return
       stopped = true
+      isStopped.set(true)
       pageStack.remove()
       await dialogs.alert({
         title: '此窗口已停用',

@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
 import { definePages, registerPages } from '@/platform'
-import { openPage } from '#test/openPage'
+import { openPage, storeUser } from '#test/openPage'
 import { storage } from '#test/storage'
 import { useTyped } from './typed'
 
@@ -46,6 +46,26 @@ test('what was typed for one customer is offered for the same one again, and for
   expect(await resumed()).toBeUndefined()
   customer.value = 'A'
   expect(await resumed()).toBe('leave it at the door')
+})
+
+test('what was typed for one shop is nothing for the next one, and is there when its user is back', async () => {
+  const inShop = async (id: number, left = {}) => {
+    open?.close()
+    open = await openPage('pages/typedTest/note', { user: storeUser, storage: { ...left, CurrentShop: { id } } })
+    customer.value = 'A'
+  }
+  // The last release had one name for all shops.
+  await inShop(11, { 'typed:A pages/typedTest/note': { held: 'two boxes', window: 'w', at: 0 } })
+  expect(await resumed()).toBe('two boxes')
+  text.value = 'three boxes'
+  await open.settle()
+  window.dispatchEvent(new Event('pagehide'))
+  const name = 'typed:A pages/typedTest/note shop 11'
+  const left = { [name]: storage.get(name) }
+  await inShop(12, left)
+  expect(await resumed()).toBeUndefined()
+  await inShop(11, left)
+  expect(await resumed()).toBe('three boxes')
 })
 
 test('a new record that gets its number takes along what is typed on it', async () => {

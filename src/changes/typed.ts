@@ -2,6 +2,7 @@ import { onScopeDispose, watch } from 'vue'
 import { useTexts, type Text, type Translate } from '@/api'
 import { momentText } from '@/common'
 import { dialogs, stored, storedFamily, usePage } from '@/platform'
+import { useScope } from '@/store'
 
 /** The user's entries on a page, from the moment when its window went. */
 interface Typed {
@@ -52,6 +53,8 @@ interface Rules<T> {
 export function useTyped<T>({ held, about, t: own, question, part = '', sign }: Rules<T>) {
   const t = own ?? useTexts('inForShopTools', 'ShopTools')
   const page = usePage()
+  /** What was typed for one shop is nothing for the next one, and waits until its user is back. */
+  const { place } = useScope()
   function nameNow() {
     if (about === 'address') return part + page.address()
     const subject = about()
@@ -69,11 +72,14 @@ export function useTyped<T>({ held, about, t: own, question, part = '', sign }: 
 
   /** A page may learn later what it is about, and a new record gets its number: then its entries move. */
   function follow() {
-    const now = nameNow()
+    const plain = nameNow()
+    const now = plain && plain + place
     if (now === name) return
     const moves = name && held() !== undefined
     if (!left) forget()
     name = now
+    // The last release had one name for all places.
+    if (plain && now !== plain) kept.of(plain).take((typed) => kept.of(plain + place).set(typed))
     left = now && !moves ? kept.of(now).get() : undefined
   }
   follow()

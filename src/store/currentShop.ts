@@ -1,5 +1,6 @@
-import { shallowRef } from 'vue'
 import { kept, type CurrentShop } from './kept'
+import { ofUser } from './ofUser'
+import { logout } from './state'
 
 /** A shop as the back end lists it. */
 export interface Shop {
@@ -17,9 +18,12 @@ export interface Shop {
 }
 
 /** The shop that the store user works for now. */
-export const currentShop = shallowRef<CurrentShop | undefined>(kept.CurrentShop.get())
+export const currentShop = ofUser(() => kept.CurrentShop.get())
 
-/** Makes a shop the current one everywhere. Its type is only known when the user picked it from a list. */
+/**
+ * Makes a shop the current one everywhere, and signs out the till of the shop before it. Its type is only known when the user
+ * picked it from a list.
+ */
 export function setCurrentShop(shop: Shop, { picked }: { picked: boolean }) {
   const record: CurrentShop = {
     id: shop.id,
@@ -38,6 +42,8 @@ export function setCurrentShop(shop: Shop, { picked }: { picked: boolean }) {
   kept.MemberCenterOuID.set(shop.memberOuId)
   kept.CurrentShopOuMemberName.set(shop.memberOuName)
   currentShop.value = record
+  const till = kept.posLogin.get()
+  if (till && (Number(shop.type) || Number(till.shopID) !== Number(shop.id))) logout()
 }
 
 /** The user works there no longer. */

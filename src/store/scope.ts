@@ -14,6 +14,8 @@ export function useScope() {
     if (isCustomer) return kept.ContactDetail.get()?.id ?? 0
     return isStore && shop?.shopWorkPropertyid === 1 ? (shop.customerSupplierId ?? 0) : 0
   }
+  const customerId = ownCustomer()
+  const customer = customerId ? ` customer ${customerId}` : ''
   return {
     platformType,
     /** A store user has one current shop, a customer's user one customer. */
@@ -23,12 +25,14 @@ export function useScope() {
     ouId: Number(kept.ouId.get()),
     ouName: kept.ouName.get() ?? '',
     shop: isStore ? shop : undefined,
+    /** Names the shop or customer in what the device keeps; the office has none. A warehouse may have the number of a shop. */
+    place: isStore && shop ? ` ${shop.type ? 'warehouse' : 'shop'} ${shop.id}` : customer,
     /** A supplier's user sees only the goods of this supplier. */
     supplier: userType === 3 ? { id: contactId, name: contact_name } : undefined,
     /** The same as fields of a list query. */
     fields: {
       TerminalType: platformType,
-      CustomersupplierId: ownCustomer(),
+      CustomersupplierId: customerId,
       ...(isStore && { Property: shop?.shopWorkPropertyid }),
     },
   }

@@ -1,5 +1,4 @@
 import { reactive } from 'vue'
-import { currentShop } from './currentShop'
 import { display } from './display'
 import { kept, type TillLogin } from './kept'
 import { offline } from './offline'
@@ -63,7 +62,6 @@ export const setBuyerTempFilePath = (path: string) => void (state.buyerTempFileP
 /** Forgets everything about the last user: rights, settings, the till's sign-in, report filters and the shop. */
 export function forgetUser() {
   Object.assign(state, rights(), posSignIn(), reportFilters())
-  currentShop.value = undefined
   endOfUser()
 }
 

@@ -3,7 +3,7 @@ import { noConnection, officeUser, openPage, storeUser, type Replies } from '../
 import { storage } from '#test/storage'
 import { login, shop } from '../../../../tests/support/till'
 import { events } from '@/platform'
-import { setCurrentShop } from '@/store'
+import { setCurrentShop, state } from '@/store'
 import './TillSignInPage.vue'
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -143,4 +143,30 @@ test.each([
   await page.tap(answer)
   expect(page.text()).toContain('1 号收银台')
   expect(page.text()).not.toContain('2 号收银台')
+})
+
+test('whoever goes back to a sale in another shop works for that shop again, and reads which one it is', async () => {
+  const [here, other] = [
+    { id: 11, shopName: '人民路店', shopCode: 'S11' },
+    { id: 12, shopName: '滨江店', shopCode: 'S12' },
+  ]
+  const posLogin = { ...login, shopID: 12, shopName: '滨江店' }
+  page = await open({ openSale: { ...sale, posLogin } }, counters, storeUser, {
+    'ShopManagement/GetCurrentUserShop': [here, other],
+  })
+  await vi.waitFor(() => expect(page.text()).toContain('2 号收银台'))
+  await page.tap('开始收银')
+  await vi.waitFor(() => expect(page.text()).toContain('滨江店 1 号收银台还有未结算的商品'))
+  await page.tap('去完成')
+  await vi.waitFor(() => expect(page.text()).toContain('* 1 号收银台'))
+  expect(storage.get('CurrentShop')).toMatchObject({ id: 12 })
+})
+
+test('a till is signed out when its user goes to work for another shop, and not before', async () => {
+  page = await open({ posLogin: login })
+  state.posLogin = login
+  setCurrentShop({ id: login.shopID, shopName: '人民路店', shopCode: 'S11' }, { picked: true })
+  expect(storage.get('posLogin')).toBeTruthy()
+  setCurrentShop({ id: 12, shopName: '滨江店', shopCode: 'S12' }, { picked: true })
+  expect([state.posLogin, storage.get('posLogin')]).toEqual([null, undefined])
 })
