@@ -5,6 +5,7 @@ import { exchangeForAll, promotions } from './till/promotions/activities'
 import { waysToPay } from './till/tills'
 import type { World } from './world'
 import { catalogue } from './world/catalogue'
+import { headOffice, organisationTree } from './world/organisations'
 import type { Account } from './world/people'
 import { newShop } from './world/shops'
 import { stocks } from './world/stocks'
@@ -90,6 +91,16 @@ function grow(world: World) {
   )
 }
 
+/** Puts head office, with its warehouses and promotions, into an organisation above that of the shops. */
+function comeUnder(world: World) {
+  const top = headOffice()
+  organisationTree(world).splice(0, 1, top)
+  const office = world.accounts.filter(({ platformType }) => platformType === 1)
+  const central = stocks(world).filter(({ stockTypeId }) => !stockTypeId)
+  for (const one of [...office, ...central, ...promotions(world)]) one.ouId = top.id
+  for (const sku of catalogue(world).skus) sku.ouIds = [top.id, ...sku.ouIds]
+}
+
 const takeFrom = (accounts: Account[], ...rights: string[]) => {
   for (const account of accounts) account.lacks = [...(account.lacks ?? []), ...rights]
 }
@@ -139,6 +150,7 @@ const others: Record<string, (world: World) => unknown> = {
     exchangeForAll(world)
   },
   'a large chain': grow,
+  'a branch of a larger chain': comeUnder,
 }
 
 /**

@@ -79,9 +79,9 @@ export interface SandboxOptions extends SignInRules {
 export function createSandbox(options: SandboxOptions = {}) {
   const app = new Hono()
   const world = createWorld()
-  const chain = become(world, options.chain ?? '')
   world.keep('productCount', () => options.productCount ?? 0)
   world.keep('passwordKey', () => options.passwordKey)
+  const chain = become(world, options.chain ?? '')
   tillsSince(world, options.pastSales ? pastDays : 0)
   if (options.pastSales) makePastSales(world)
   const tokens = new Tokens(options.tokenSeconds ?? 3600)

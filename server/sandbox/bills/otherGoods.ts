@@ -1,7 +1,7 @@
 import type { Bill, BillKind, Names } from '../engine/kind'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
-import { stocks } from '../world/stocks'
+import { ouOfStock, stocks } from '../world/stocks'
 import { demoBill } from './demo'
 import { billWithCode, checkOpen, madeFrom } from './progress'
 import { checkDetails, checkQuantity, movesOf } from './sides'
@@ -89,7 +89,7 @@ const demoOf = (kind: () => BillKind, side: Side, demo: Demo) => (world: World) 
       ],
       header: {
         [kind().status]: status,
-        [`${side}OuId`]: world.group.ouId,
+        [`${side}OuId`]: ouOfStock(world, stockId),
         [`${side}StockId`]: stockId,
         remark: side === 'out' ? '样衣送检' : '盘盈找回',
       },

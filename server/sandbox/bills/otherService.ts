@@ -9,6 +9,7 @@ import { shortages } from '../engine/shortages'
 import { goodsOf, linePage, money, stockName, total } from '../engine/views'
 import { paged, refuse, type Fields, type Method, type Request } from '../service'
 import type { World } from '../world'
+import { companyName } from '../world/organisations'
 import { billWithCode, openGoods, progressOf, takeOpen } from './progress'
 import { sideRules } from './sides'
 import { addBill } from './sources'
@@ -66,8 +67,8 @@ export function otherMethods({ kind, side, source, made, templates }: OtherServi
       hasDtl: lines.length > 0,
       statusName: statusNames[bill.status],
       [`${side}Status`]: progress(world, bill),
-      [`${side}OuName`]: world.group.ouName,
-      ...(side === 'in' && { inOuIdName: world.group.ouName }),
+      [`${side}OuName`]: companyName(bill[place.ou]),
+      ...(side === 'in' && { inOuIdName: companyName(bill[place.ou]) }),
       [`${side}StockName`]: stockName(world, bill[place.stock]),
     }
   }

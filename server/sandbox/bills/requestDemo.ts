@@ -1,5 +1,6 @@
 import type { Bill, BillKind } from '../engine/kind'
 import type { World } from '../world'
+import { ouOfStock } from '../world/stocks'
 import { demoBill } from './demo'
 
 /** The number of damage requests as a source. */
@@ -29,8 +30,8 @@ export function demoRequests(world: World, kind: BillKind): Bill[] {
       by,
       header: {
         status,
-        outOuId: world.group.ouId,
-        inOuId: world.group.ouId,
+        outOuId: ouOfStock(world, outStockId),
+        inOuId: ouOfStock(world, inStockId),
         outStockId,
         inStockId,
         remark: index % 2 ? '周末活动要货' : '',

@@ -1,6 +1,7 @@
 import { statusNames, type Bill } from '../engine/kind'
 import { stockName, total } from '../engine/views'
 import type { World } from '../world'
+import { companyName } from '../world/organisations'
 import { progressOf } from './progress'
 import { transferOut, transfersFrom } from './transfer'
 import { businessStatus } from './transferSides'
@@ -27,8 +28,8 @@ export function requestRow(world: World, bill: Bill) {
     outStatusName: outStatusNames[outStatus],
     // 1 while something is left to send, or a transfer was made but not sent.
     businessStatus: bill.status > 4 ? 0 : isOpen(world, bill) || outStatus === 2 ? 1 : outStatus,
-    outOuName: world.group.ouName,
-    inOuName: world.group.ouName,
+    outOuName: companyName(bill.outOuId),
+    inOuName: companyName(bill.inOuId),
     outStockName: stockName(world, bill.outStockId),
     inStockName: stockName(world, bill.inStockId),
     qty: total(lines, 'qty'),

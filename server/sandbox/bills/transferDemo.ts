@@ -1,6 +1,7 @@
 import type { Bill, BillKind } from '../engine/kind'
 import type { World } from '../world'
 import { goods } from '../world/goods'
+import { ouOfStock } from '../world/stocks'
 import { demoBill } from './demo'
 
 /** Status of the sending side, of the receiving side, from, to, days ago, and who made it. */
@@ -54,8 +55,8 @@ export function demoTransfers(world: World, kind: BillKind): Bill[] {
       header: {
         outBillStatus,
         inBillStatus,
-        outOuId: world.group.ouId,
-        inOuId: world.group.ouId,
+        outOuId: ouOfStock(world, outStockId),
+        inOuId: ouOfStock(world, inStockId),
         outStockId,
         inStockId,
         remark: index % 3 ? '' : '每周补货',
@@ -79,9 +80,11 @@ export function demoTransfers(world: World, kind: BillKind): Bill[] {
       }))
     return bill
   })
-  const ouId = world.group.ouId
   const underway = (outStockId: number, inStockId: number, wanted: [number, number][], lines: object[] = []) => {
-    const header = { outBillStatus: 4, inBillStatus: 0, outOuId: ouId, inOuId: ouId, outStockId, inStockId }
+    const header = {
+      ...{ outBillStatus: 4, outOuId: ouOfStock(world, outStockId), outStockId },
+      ...{ inBillStatus: 0, inOuId: ouOfStock(world, inStockId), inStockId },
+    }
     const bill = demoBill(world, kind, { daysAgo: 1, header, goods: wanted, lines })
     bill.moved.outBillStatus = kind.moves!(bill, world)
     return bill

@@ -3,6 +3,7 @@ import { goodsOf, money, stockName } from '../engine/views'
 import { pictureOf } from '../world/goodsPictures'
 import type { World } from '../world'
 import { goods } from '../world/goods'
+import { companyName } from '../world/organisations'
 import { amountOf, businessStatus } from './transferSides'
 
 const businessNames: Record<number, string> = { 0: '', 1: '未调出', 3: '已调出', 4: '已调入' }
@@ -21,9 +22,9 @@ export function transferRow(world: World, bill: Bill) {
     inBillStatusName: statusNames[bill.inBillStatus] ?? '',
     businessStatus: businessStatus(bill),
     businessStatusName: businessNames[businessStatus(bill)],
-    outOuName: world.group.ouName,
-    inOuName: world.group.ouName,
-    inOuIdName: world.group.ouName,
+    outOuName: companyName(bill.outOuId),
+    inOuName: companyName(bill.inOuId),
+    inOuIdName: companyName(bill.inOuId),
     outStockName: stockName(world, bill.outStockId),
     inStockName: stockName(world, bill.inStockId),
     outQty: out.qty,

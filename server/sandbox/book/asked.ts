@@ -1,6 +1,6 @@
 import { ownsShop } from '../engine/own'
 import { refuse, type Fields, type Request } from '../service'
-import { organisations, type Organisation } from '../world/organisations'
+import { organisationOf, withAllBelow } from '../world/organisations'
 import { areas, bookBegins, branches, type Branch } from '../world/branches'
 import { dateOf, dayAt, momentOf, startOf } from '../world/clock'
 import type { Span } from './spans'
@@ -13,21 +13,14 @@ const ids = (input: Fields, ...names: string[]) =>
 
 /** Refuses organisations that don't exist: an empty report would look like no sales. */
 export function mustExist(companies: unknown) {
-  const known = allOrganisations(organisations()).map(({ id }) => id)
-  if (!([companies ?? []].flat() as unknown[]).every((id) => known.includes(Number(id)))) refuse('您不能查看该组织')
+  if (!([companies ?? []].flat() as unknown[]).every(organisationOf)) refuse('您不能查看该组织')
 }
-
-const withAllBelow = ({ id, children }: Organisation): number[] => [id, ...children.flatMap(withAllBelow)]
-const allOrganisations = (rows: Organisation[]): Organisation[] =>
-  rows.flatMap((row) => [row, ...allOrganisations(row.children)])
 
 /** The requested organisations with all below them; nothing if none is named. */
 export function companiesAsked(input: Fields) {
   const companies = ids(input, 'ouId', 'ouIds', 'ouIdList')
   return companies.length
-    ? allOrganisations(organisations())
-        .filter(({ id }) => companies.includes(id))
-        .flatMap(withAllBelow)
+    ? withAllBelow(companies.flatMap((id) => organisationOf(id) ?? [])).map(({ id }) => id)
     : undefined
 }
 

@@ -1,6 +1,6 @@
 // Answers 单店日销售 and 单店月销售.
 import { paged, type Fields, type Request } from '../service'
-import { organisations, type Organisation } from '../world/organisations'
+import { companyName } from '../world/organisations'
 import { areaName, shopsAsked, spanAsked } from './asked'
 import { dateOf, dayOf, startOf } from '../world/clock'
 import { clerkOf, type Sale, type SoldLine } from './sale'
@@ -8,9 +8,6 @@ import type { Branch } from '../world/branches'
 import { monthOf } from './spans'
 import { sumsBy } from './sums'
 import { perBill, yuan } from './views'
-
-const flat = (rows: Organisation[]): Organisation[] => rows.flatMap((row) => [row, ...flat(row.children)])
-export const companyName = (ouId: number) => flat(organisations()).find(({ id }) => id === ouId)?.ouName ?? ''
 
 /** The groupings within each day or month, with their names. 0 doesn't group. */
 const dimensions: { keyOf: (sale: Sale, line: SoldLine) => number; name: (id: number, shops: Branch[]) => object }[] = [

@@ -1,7 +1,7 @@
 // Answers 零售销售 and 零售线下.
 import { paged, type Fields, type Request } from '../service'
 import { areaName, mustExist, shopsAsked, spanAsked } from './asked'
-import { companyName } from './byTime'
+import { companyName } from '../world/organisations'
 import { dayAt, dayOf, lastDate } from '../world/clock'
 import { percentOf } from './rankings'
 import { groupsOf, wasOpen, type Branch } from '../world/branches'

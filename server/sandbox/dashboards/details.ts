@@ -1,5 +1,5 @@
 import { areaName } from '../book/asked'
-import { companyName } from '../book/byTime'
+import { companyName } from '../world/organisations'
 import { groupsOf, type Branch } from '../world/branches'
 import type { Sale } from '../book/sale'
 import { range } from '../book/goods'

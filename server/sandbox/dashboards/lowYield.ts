@@ -1,4 +1,4 @@
-import { companyName } from '../book/byTime'
+import { companyName } from '../world/organisations'
 import { areaName } from '../book/asked'
 import { groupsOf, type Branch } from '../world/branches'
 import { refuse, type Fields, type Request } from '../service'

@@ -1,4 +1,4 @@
-import { companyName } from '../book/byTime'
+import { companyName } from '../world/organisations'
 import type { Branch } from '../world/branches'
 import { toConfirm } from '../finance/receipts'
 import { customers } from '../world/customers'

@@ -1,4 +1,6 @@
 import { refuse, type Method, type Request } from '../service'
+import { companyName } from '../world/organisations'
+import { ouOfStock } from '../world/stocks'
 import { billsOf, newBill } from './bills'
 import { statusNames, type Bill, type BillKind } from './kind'
 import { changeLines, written } from './lines'
@@ -44,6 +46,20 @@ export function stamp(bill: Bill, user: Request['user']) {
   })
 }
 
+/** A warehouse belongs to one organisation: whoever sends another has mixed up two numbers. */
+function checkOrganisations(bill: Bill, { header }: BillKind, world: Request['world']) {
+  const places = [
+    ['outOuId', 'outStockId'],
+    ['inOuId', 'inStockId'],
+    ['stockOuId' in header ? 'stockOuId' : 'ouId', 'stockId'],
+  ]
+  for (const [ou, stock] of places) {
+    if (!(ou in header && stock in header)) continue
+    const owner = ouOfStock(world, bill[stock])
+    if (owner && Number(bill[ou]) && owner !== Number(bill[ou])) refuse(`仓库不属于${companyName(bill[ou])}`)
+  }
+}
+
 /** Creates a bill, or changes the one that the request names. */
 export function save({ input, user, world }: Request, kind: BillKind) {
   const isNew = !Number(input.id)
@@ -70,6 +86,7 @@ export function save({ input, user, world }: Request, kind: BillKind) {
       removeCodes: input[removeCodes],
     })
     kind.settle?.(copy, { user, world }, bill.lines)
+    checkOrganisations(copy, kind, world)
     kind.checkLines?.(copy, world)
   })
   if (isNew) billsOf(world, kind).push(bill)

@@ -1,5 +1,5 @@
 import { mustFind } from '../engine/menus'
-import { companyName } from '../book/byTime'
+import { companyName } from '../world/organisations'
 import { shopsAsked } from '../book/asked'
 import { dateOf } from '../world/clock'
 import { partsOf, type Sale } from '../book/sale'

@@ -1,5 +1,5 @@
 import { Hono, type Context } from 'hono'
-import { companyName } from '../book/byTime'
+import { companyName } from '../world/organisations'
 import { branches } from '../world/branches'
 import { billsOf } from '../engine/bills'
 import { finds } from '../engine/menus'

@@ -1,6 +1,6 @@
 import { mustFind } from '../engine/menus'
 import { dateOf, dayOf } from '../world/clock'
-import { companyName } from '../book/byTime'
+import { companyName } from '../world/organisations'
 import { displaysOf } from '../book/performance'
 import type { Branch } from '../world/branches'
 import { setTarget, targetDays, targetKinds, type TargetKind } from '../book/targets'

@@ -177,6 +177,8 @@ export function tillRules(world: World) {
       .filter(({ code, balance }) => balance !== (freeOf(world, code) ?? balance))
       .map(({ code }) => `money of card ${code} is held for nobody`),
     ...openHolds(world).map(({ cardCode }) => `points or coupons of ${cardCode} are held for nobody`),
+    // Fans' coupons are used and freed after the order: a till that goes out in between does it once it is open again.
+    ...usedOrFree(world, made()),
   ]
   /** Whatever a shift has taken is in one handover: each of them has all that was taken since the one before. */
   let handed = handovers(world).length
@@ -220,7 +222,6 @@ export function tillRules(world: World) {
       ...lacksTicket(world, made()),
       ...isPaidFor(world, made()),
       ...usedTwice(made()),
-      ...usedOrFree(world, made()),
       ...paysAgain(world, made()),
       ...chargedOtherwise(world, [...made(), ...(holds(world) as unknown as Order[])]),
       ...cards(),

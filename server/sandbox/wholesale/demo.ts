@@ -5,6 +5,8 @@ import { stockName } from '../engine/views'
 import type { World } from '../world'
 import { goods as allGoods } from '../world/goods'
 import { customerArea, customers } from '../world/customers'
+import { companyName } from '../world/organisations'
+import { ouOfStock } from '../world/stocks'
 import { draftOf, picksOf } from './making'
 import { atListPrice, numberLines } from './prices'
 import type { SaleKind } from './progress'
@@ -129,8 +131,8 @@ export const demoOrders = (world: World, order: SaleKind) =>
         customerName: customer.contactName,
         saleOuId: ouId,
         saleOuName: ouName,
-        stockOuId: ouId,
-        stockOuName: ouName,
+        stockOuId: ouOfStock(world, stockId),
+        stockOuName: companyName(ouOfStock(world, stockId)),
         stockId,
         stockName: stockName(world, stockId),
         financeOuId: ouId,

@@ -1,3 +1,5 @@
+import type { World } from './index'
+
 export interface Organisation {
   id: number
   ouName: string
@@ -26,3 +28,16 @@ export const organisations = () => [
     organisation(33, '电商公司', 3),
   ]),
 ]
+
+/** Stands above the retailer where that is the branch of a larger one. */
+export const headOffice = () => organisation(2, '示范集团', 0, organisations())
+
+/** What users choose from. */
+export const organisationTree = (world: Pick<World, 'keep'>) => world.keep('organisationTree', organisations)
+
+export const withAllBelow = (rows: Organisation[]): Organisation[] =>
+  rows.flatMap((row) => [row, ...withAllBelow(row.children)])
+
+const everyOne = withAllBelow([headOffice()])
+export const organisationOf = (id: unknown) => everyOne.find((one) => one.id === Number(id))
+export const companyName = (ouId: unknown) => organisationOf(ouId)?.ouName ?? ''

@@ -43,3 +43,7 @@ export const stocks = (world: Pick<World, 'keep' | 'shops'>) =>
     stock(24, '晨光服饰商行仓', { workPropertyId: 1, customerSupplierId: 501 }),
     stock(25, '残次仓', { stockTypeId: 0, isDefective: true }),
   ])
+
+/** The organisation to which a warehouse belongs. */
+export const ouOfStock = (world: Pick<World, 'keep' | 'shops'>, stockId: unknown) =>
+  stocks(world).find(({ id }) => id === Number(stockId))?.ouId

@@ -2,6 +2,7 @@ import { newBill } from '../../engine/bills'
 import type { Bill } from '../../engine/kind'
 import type { World } from '../../world'
 import { goods } from '../../world/goods'
+import { ouOfStock } from '../../world/stocks'
 import { addLine } from './lines'
 import { write } from './prices'
 import type { PurchaseKind } from './progress'
@@ -43,6 +44,7 @@ function order(
     modifiedTime: day,
     ...header,
   })
+  bill.stockOuId = ouOfStock(world, bill.stockId) ?? bill.stockOuId
   for (const [article, qty, settlementPrice] of articles) {
     const line = addLine(world, bill, { skuId: goods(world).skus[article].skuId, qty })
     if (settlementPrice) write(bill, line, { settlementPrice })

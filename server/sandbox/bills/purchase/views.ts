@@ -2,6 +2,7 @@ import { statusNames, type Bill, type Line } from '../../engine/kind'
 import { goodsOf, stockName, total } from '../../engine/views'
 import { paged, type Fields } from '../../service'
 import type { World } from '../../world'
+import { companyName } from '../../world/organisations'
 import { suppliers } from '../../world/suppliers'
 import { itemOf } from '../../masterData/dataDictionary'
 import { shownPrices } from './prices'
@@ -33,8 +34,8 @@ export function header(world: World, bill: Bill) {
     statusName: statusNames[bill.status],
     stockName: stockName(world, bill.stockId),
     supplierName: suppliers(world).find(({ id }) => id === Number(bill.supplierId))?.contactName ?? '',
-    purchaseOuName: world.group.ouName,
-    stockOuName: world.group.ouName,
+    purchaseOuName: companyName(bill.purchaseOuId),
+    stockOuName: companyName(bill.stockOuId),
     billTypeName: itemOf('SCM_BillType', bill.billType)?.itemName ?? '',
   }
 }

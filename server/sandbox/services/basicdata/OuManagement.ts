@@ -2,16 +2,14 @@ import { paged, refuse, service } from '../../service'
 import { fields } from '../../world/machines'
 import { currencies } from '../../till/tills'
 import { staffName } from '../../world/employees'
-import { organisations, type Organisation } from '../../world/organisations'
-
-const flat = (rows: Organisation[]): Organisation[] => rows.flatMap((row) => [row, ...flat(row.children)])
+import { organisationOf, organisationTree, withAllBelow } from '../../world/organisations'
 
 export default service('everybody', {
-  GetTreeWithOuType: organisations,
+  GetTreeWithOuType: ({ world }) => organisationTree(world),
   /** One organisation holds the members of all shops. */
   GetMemberData: ({ world }) => [{ id: world.group.ouId, ouName: world.group.ouName }],
   /** Users who look after houses choose among these, all others among organisations. */
-  GetOusByTypePage({ input, user }) {
+  GetOusByTypePage({ input, user, world }) {
     if (user.scopes?.includes(10))
       return paged(
         fields
@@ -19,7 +17,12 @@ export default service('everybody', {
           .map((field, index) => ({ ...field, isRecent: !index })),
         input,
       )
-    const rows = flat(organisations()).map(({ id, ouName, ouCode }) => ({ id, ouName, ouFullname: ouName, ouCode }))
+    const rows = withAllBelow(organisationTree(world)).map(({ id, ouName, ouCode }) => ({
+      id,
+      ouName,
+      ouFullname: ouName,
+      ouCode,
+    }))
     return paged(
       rows.filter((row) => `${row.ouCode} ${row.ouName}`.includes(input.searchKey ?? '')),
       input,
@@ -27,8 +30,7 @@ export default service('everybody', {
   },
   /** All organisations use the same currency. The group does their accounts, except for the one that does its own. */
   Get({ input, world }) {
-    const found =
-      flat(organisations()).find(({ id }) => id === Number(String(input.id).split(',')[0])) ?? refuse('组织不存在')
+    const found = organisationOf(String(input.id).split(',')[0]) ?? refuse('组织不存在')
     const { id, ouName } =
       found.ouName === '电商公司' ? found : { ...found, id: world.group.ouId, ouName: world.group.ouName }
     return { ...found, baseCurrencyId: currencies[0].id, basBusiness: { stmOuId: id, stmOuId_OuName: ouName } }
@@ -45,10 +47,11 @@ export default service('everybody', {
       versionType = 1,
       ...known
     } = user
+    const { id, ouCode, ouName } = organisationOf(user.ouId)!
     return {
       ...known,
       ...world.group,
-      id: world.group.ouId,
+      ...{ id, ouId: id, ouCode, ouName },
       timeZoneId: 8,
       countryId: 1,
       versionType,

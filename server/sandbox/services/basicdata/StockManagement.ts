@@ -4,13 +4,14 @@ import { areaName } from '../../masterData/places'
 import { stockKind } from '../../masterData/shops'
 import { only, service, type Fields, type Request } from '../../service'
 import { equipment } from '../../world/machines'
+import { companyName } from '../../world/organisations'
 import { stocks, type Stock } from '../../world/stocks'
 import { itemOf } from '../../masterData/dataDictionary'
 
-const shown = ({ sent, ...place }: Stock, ouName: string) => ({
+const shown = ({ sent, ...place }: Stock) => ({
   ...place,
-  ouId_OuName: ouName,
-  ouName,
+  ouId_OuName: companyName(place.ouId),
+  ouName: companyName(place.ouId),
   statusTValue: Number(place.status) ? '启用' : '停用',
   opAreaId: sent?.opAreaId ?? 11,
   opAreaId_AreaName: areaName(sent?.opAreaId ?? 11),
@@ -51,7 +52,7 @@ function choices({ input, world }: Pick<Request, 'input' | 'world'>) {
     stockName,
     stockTypeId,
     ouId,
-    ouId_OuName: world.group.ouName,
+    ouId_OuName: companyName(ouId),
   }))
 }
 
@@ -104,12 +105,12 @@ export default service('everybody', {
       opAreaId: among('opAreaId'),
       workPropertyId: among('workPropertyId'),
     }
-    const rows = stocks(world).map((place) => shown(place, world.group.ouName))
+    const rows = stocks(world).map((place) => shown(place))
     return pageOf(sorted(withStatus(fitting(rows, input, rules), input), input.sorting), input, (row) => row)
   }),
   GetStockDetailsById: only(['ShopTools', 'WholesaleApp', 'supplyChainApp', 'APP-BasicData'], ({ input, world }) => {
     const stock = findRecord(stockKind, world, input.stockId)
-    if (stock.sent) return { ...recordOf(stockKind, stock), ...shown(stock, world.group.ouName) }
+    if (stock.sent) return { ...recordOf(stockKind, stock), ...shown(stock) }
     const shipping = {
       adAreaLevel1: '浙江省',
       adAreaLevel2: '杭州市',
@@ -121,7 +122,7 @@ export default service('everybody', {
       logisticsCompanyName: '迅达物流',
     }
     return {
-      ...shown(stock, world.group.ouName),
+      ...shown(stock),
       stockFullName: stock.stockName,
       adAreaId: 330102,
       basStockAddressBasic: (addresses[stock.id] ?? []).map((address) => ({ ...shipping, ...address })),

@@ -11,6 +11,7 @@ import { goodsOf, linePage, stockName, total } from '../../engine/views'
 import { anyCase, refuse, service, type Fields, type Request } from '../../service'
 import { catalogue } from '../../world/catalogue'
 import { goods } from '../../world/goods'
+import { companyName } from '../../world/organisations'
 import { stocks } from '../../world/stocks'
 
 const countNames = ['', '未盘点', '盘点中', '已盘点']
@@ -31,7 +32,7 @@ function shown({ world }: Pick<Request, 'world'>, bill: Bill) {
   return {
     ...header,
     countStatus: countStatus(bill),
-    ouName: world.group.ouName,
+    ouName: companyName(bill.ouId),
     stockName: stockName(world, bill.stockId),
     stockTypeId: stocks(world).find(({ id }) => id === Number(bill.stockId))?.stockTypeId,
     statusName: statusNames[bill.firstCheckStatus],

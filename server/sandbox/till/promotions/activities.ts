@@ -21,6 +21,8 @@ export interface Promotion {
   pieces?: number
   /** Coupons with a discount may be used on top of it. */
   allowsDiscounts?: true
+  /** Holds in this organisation and all below; without it everywhere. */
+  ouId?: number
   /** These can't be used together with it. */
   excludes?: ('coupons' | 'points')[]
 }

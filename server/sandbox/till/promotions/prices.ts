@@ -17,11 +17,16 @@ function piecesLeft(world: World, { activityId, pieces = Infinity }: Promotion) 
   return pieces - sold.reduce((sum, line) => sum + Number(line.qty), 0)
 }
 
+/** A till has the promotions of its own organisation, and of those that it names as standing above. */
+const reaches = ({ ouId: from }: Promotion, { ouId, parentOuIdLst = [] }: Fields) =>
+  !from || !ouId || [ouId, ...parentOuIdLst].map(Number).includes(from)
+
 /** Whether a promotion holds: now, on the day that an exchange names, or because the exchange names it. */
-const holds = (one: Promotion, { activityInfos = [], activityDateTime }: Fields) =>
-  isNow(one) ||
-  (!!activityDateTime && isNow(one, Date.parse(activityDateTime))) ||
-  (activityInfos as Fields[]).some(({ activityId }) => Number(activityId) === one.activityId)
+const holds = (one: Promotion, { activityInfos = [], activityDateTime, ...till }: Fields) =>
+  reaches(one, till) &&
+  (isNow(one) ||
+    (!!activityDateTime && isNow(one, Date.parse(activityDateTime))) ||
+    (activityInfos as Fields[]).some(({ activityId }) => Number(activityId) === one.activityId))
 
 /** The promotions of a product. */
 export const offersOf = (world: World, productId: number, question: Fields = {}) =>
@@ -116,7 +121,8 @@ function spread(lines: Fields[], one: Promotion): Fields[] {
   })
 }
 
-const wholeOrder = (world: World) => promotions(world).filter((one) => one.activityTypeId === 2)
+const wholeOrder = (world: World, question: Fields) =>
+  promotions(world).filter((one) => one.activityTypeId === 2 && reaches(one, question))
 
 /** Adds to each line how many pieces may be exchanged in its promotion. */
 const withExchanges = (lines: Fields[]) =>
@@ -134,7 +140,7 @@ const withExchanges = (lines: Fields[]) =>
 /** A cart with the prices of the promotions that its lines carry. */
 export function balanced(world: World, question: Fields): Fields[] {
   const lines = ((question.spDellist ?? []) as Fields[]).map((line) => priced(world, line, question))
-  return wholeOrder(world)
+  return wholeOrder(world, question)
     .reduce(spread, withExchanges(lines))
     .map((line) => ({
       ...line,
@@ -154,7 +160,7 @@ export function satisfied(world: World, question: Fields) {
       question,
     ),
   )
-  return wholeOrder(world).filter((one) => isNow(one) && sum(lines) >= one.threshold!.from)
+  return wholeOrder(world, question).filter((one) => isNow(one) && sum(lines) >= one.threshold!.from)
 }
 
 /** The lines for which a flash sale has too few pieces left. */

@@ -52,6 +52,17 @@ test.each([
   expect(page.text()).toContain('共 1 件')
 })
 
+test('the promotions of head office are asked for at the till of a branch', async () => {
+  await open({
+    'OuManagement/GetTreeWithOuType': [{ id: 2, children: [{ id: 4 }, { id: 3, children: [{ id: 31 }] }] }],
+    'SdGetPosConfig/GetPosSaleOpenPara': { isOpenBundleActivity: true },
+    'SalesPromotion/GetRedisAllActivite': [],
+  })
+  await enter('6901')
+  const asked = { ouId: 3, parentOuIdLst: [2] }
+  await vi.waitFor(() => expect(page.sent('SalesPromotion/GetRedisAllActivite')).toMatchObject([asked]))
+})
+
 test('of goods that the counter has declared sold out nobody reads that the books lack them', async () => {
   await open({
     'ModuleManagement/GetButtonPermission': { NormalSales: 1, outOfStockSales: 1, estimateClarifyPage: 1 },

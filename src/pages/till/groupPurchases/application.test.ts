@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { addUnsaved, type BillLine } from '@/bills/lines'
 import { tillIsOpen } from '@/pos/counter'
-import { openPage, storeUser, type Replies } from '#test/openPage'
+import { openPage, storeUser, type Replies, type Sent } from '#test/openPage'
 import { storage } from '#test/storage'
 import './ApplicationPage.vue'
 import './ChooserPage.vue'
@@ -155,6 +155,20 @@ test('goods come and go on a saved application at once, and nothing else that wa
 
   await page.tap('删除')
   expect(page.sent('SdGrouponReq/BatchDeleteReqProductDetail')).toMatchObject([{ grouponReqId: 7, dtlIds: [72] }])
+})
+
+test('an amount has the decimals of the application’s organisation, whoever chooses the goods', async () => {
+  await open(7, {
+    'SdGrouponReq/Gets': { ...saved, ouId: 31 },
+    'BasParaConfig/GetParasByCodes': ({ fields }: Sent) =>
+      fields.ouId === 31 ? [] : [{ paraCode: 'Sys0006', paraValue: '0' }],
+    'SkuManagement/GetProductDetail': { items: [{ ...shirt, skuId: 13, productName: '拿铁', retailPrice: 19.5 }] },
+    'CategoryManagement/GetCategoryTree': [],
+  })
+  await page.tap('选商品', '拿铁')
+  await vi.waitFor(() =>
+    expect(page.sent('SdGrouponReq/SaveReqProductDtl')).toMatchObject([{ sdGrouponReqDtl: [{ payamount: 19.5 }] }]),
+  )
 })
 
 test('at the till a group’s goods have the options that the counter offers', async () => {
