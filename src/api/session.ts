@@ -10,6 +10,7 @@ import { config } from './environment'
 import { restoreGroup, switchToGroup } from './groups'
 import { GET_LANGUAGE_BY_URL, getSystemLanguages, storedLanguage, tellLanguage } from './languages'
 import { recordClientId } from './pushClient'
+import { showError } from './showError'
 import { endTokens, noAnswer, requestToken, type Grant } from './token'
 
 export const signInPage = '/pages/login/login'
@@ -61,7 +62,11 @@ async function renewed(): Promise<Grant | undefined> {
   const refresh_token = kept.Token_FRESH_FLAG.get()
   const username = kept.userTokenInfo.get()?.username
   if (!refresh_token || !username) return undefined
-  const grant = await requestToken({ username, refresh_token })
+  const grant = await requestToken({ username, refresh_token }).catch((error: ServerError) => {
+    // A refused refresh token is of no further use.
+    if (error.outcome === 'refused' && kept.Token_FRESH_FLAG.get() === refresh_token) kept.Token_FRESH_FLAG.remove()
+    throw error
+  })
   // The user has signed out, or somebody else has signed in: the grant is no longer needed.
   if (kept.Token_FRESH_FLAG.get() !== refresh_token) return undefined
   if (grant.refresh_token) kept.Token_FRESH_FLAG.set(grant.refresh_token)
@@ -86,8 +91,10 @@ async function renewToken() {
   try {
     await refresh()
   } catch (error) {
-    // Without an answer the user stays signed in and the next tick tries again; only a refusal ends the sign-in.
-    if ((error as ServerError).outcome === 'refused') signInNeeded()
+    // Without an answer the user stays signed in and the next tick tries again; only a refusal ends the sign-in, and says why.
+    if ((error as ServerError).outcome !== 'refused') return
+    // After what the refused requests have said.
+    void signInNeeded().then(() => showError(error))
   }
 }
 
@@ -124,10 +131,10 @@ function tokenReady(wasRefused = false) {
 }
 
 /** Opens the sign-in page above the open pages, which are still there when the same user signs in again. */
-function signInNeeded() {
+async function signInNeeded() {
   // The privacy policy may be open above the sign-in page.
   if (pages.root.pages.some(({ route }) => route === signInPage.slice(1))) return
-  void pages.root.open(signInPage)
+  await pages.root.open(signInPage)
 }
 
 /** Remembered users can start before the back end has confirmed that they are still allowed in. */
@@ -152,7 +159,7 @@ async function confirmUser() {
   // Open pages stay, but without a token nothing can be requested until the user signs in again.
   kept.token.remove()
   kept.aliToken.remove()
-  signInNeeded()
+  void signInNeeded()
 }
 
 const lookAfterSession = () => checkToken().then(confirmUser)

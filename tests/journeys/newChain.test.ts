@@ -10,18 +10,22 @@ let shop: Awaited<ReturnType<typeof startServer>>
 afterEach(() => void shop.stop())
 afterAll(closeBrowser)
 
-test.each<{ chain: string; unset?: RegExp; drawn?: string; hasMembers?: boolean }>([
+test.each<{ chain: string; unset?: RegExp; differences?: string; hasMembers?: boolean }>([
   {
     chain:
       'without shifts, print settings and tax kinds, and with a group of order tags that has none, sells to a member without coupons',
     unset: /SdClassProject|SdPosConfig\/getInfo|TaxkindManagement/,
   },
   { chain: 'that has set none of its parameters sells', unset: /BasParaConfig\/GetParas/, hasMembers: false },
-  ...['1', '2', '3'].map((drawn) => ({ chain: `drawn by ${drawn} sells`, drawn })),
+  ...[
+    'SC0002=1, SD0040=1, SD0058=3',
+    'SD0012=1, SD0027=0, SD0033=4, SD0087=0, SD0195=1, SD0206=1',
+    'SD0011=0, SD0045=0, SD0182=1, a small chain, no cash',
+  ].map((differences) => ({ chain: `with ${differences} sells`, differences })),
 ])(
   'a new chain $chain',
-  async ({ unset, drawn, hasMembers = true }) => {
-    shop = await startServer({ sandbox: { passwordKey: '5f'.repeat(32), nothing: 0, unset, chain: drawn } })
+  async ({ unset, differences, hasMembers = true }) => {
+    shop = await startServer({ sandbox: { passwordKey: '5f'.repeat(32), nothing: 0, unset, chain: differences } })
     const { world } = shop.sandbox
     const knowsMembers = hasMembers && parameters(world).SD0012 !== '1'
     orderTags(world).push({ taggroupName: '场合', tags: [] })
@@ -51,7 +55,7 @@ test.each<{ chain: string; unset?: RegExp; drawn?: string; hasMembers?: boolean 
     await page.locator('.number-pad').getByRole('button', { name: '确定' }).click()
     await tap(page, '完成收款')
     await page.getByText('收款成功').waitFor()
-    await look(page, `new-chain ${drawn ?? (hasMembers ? 'member' : 'parameters')}`)
+    await look(page, `new-chain ${differences?.slice(0, 6) ?? (hasMembers ? 'member' : 'parameters')}`)
     expect(rules.faults()).toEqual([])
     expect(rules.made()).toMatchObject([{ qty: 1, mbCardCode: knowsMembers ? customer.cardCode : '' }])
   },

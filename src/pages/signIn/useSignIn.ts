@@ -154,13 +154,6 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
     policyAsked.value = false
   }
 
-  const renew = () =>
-    session.renew(patience).catch((error: ServerError) => {
-      // A refused refresh token is of no further use.
-      if (error.outcome === 'refused') kept.Token_FRESH_FLAG.remove()
-      throw error
-    })
-
   /** Signs a remembered user in without typing; without a network the app continues with what the device knows. */
   async function signInAgain() {
     const account = kept.userTokenInfo.get()
@@ -174,7 +167,7 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
     showAutoLoginMask.value = true
     try {
       const who = { ...account, groupCode: kept.groupCodeInfo.get(), environment: kept.apiUrl.get() ?? {} }
-      await signIn(who, renew, patience)
+      await signIn(who, () => session.renew(patience), patience)
     } catch (error) {
       const noAnswer = (error as ServerError).outcome !== 'refused'
       if (!noAnswer || !session.user.value || (resume && !session.offline.value)) return showError(error)
