@@ -437,7 +437,7 @@ test('an address signs nobody in: a user who isn’t remembered has to sign in',
 test('sign-in that is needed twice opens once, whatever stands above it', async () => {
   page = await openPage('pages/home/home', { storage: { isPolicy: true }, replies: replies() })
   for (const next of ['pages/userYinsi/userYinsi', 'pages/userXieyi/userXieyi']) {
-    session.signInNeeded()
+    void session.signInNeeded()
     await vi.waitFor(() => expect(page.stack.pages.some(({ route }) => route === 'pages/login/login')).toBe(true))
     await page.stack.open(next)
   }

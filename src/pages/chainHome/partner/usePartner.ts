@@ -71,7 +71,7 @@ export function usePartner(query: PageQuery, byApp: boolean) {
     await dialogs.alert({ title: '登录已过期', content: '您的登录已过期，请重新登录' })
     // A new token follows when the page is seen again.
     state.value = 'closed'
-    session.signInNeeded()
+    void session.signInNeeded()
   }
 
   async function refresh() {
