@@ -239,9 +239,8 @@ test('an upload that has been passed on takes no more memory, though it isn’t 
   const sent = request({ port, path: '/relay/1/files', method: 'POST', headers, agent: false })
   sent.on('error', () => {}).write(Buffer.alloc(size))
   await vi.waitUntil(() => taken === size, { timeout: 20_000 })
-  // The sender’s own copy, until it has been written.
-  await vi.waitUntil(() => sent.writableLength === 0)
-  expect((buffers() - before) / size).toBeLessThan(0.2)
+  // The sender’s own copy goes a little later.
+  await vi.waitUntil(() => (buffers() - before) / size < 0.2, { timeout: 20_000, interval: 200 })
   sent.destroy()
 })
 
