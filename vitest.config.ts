@@ -30,7 +30,16 @@ export default defineConfig({
           setupFiles: [here('./server/unreadFields.ts')],
         },
       },
-      { extends: true, test: { name: 'app', environment: 'happy-dom', include: ['src/**/*.test.ts'], exclude: plain } },
+      {
+        extends: true,
+        test: {
+          name: 'app',
+          environment: 'happy-dom',
+          include: ['src/**/*.test.ts'],
+          exclude: plain,
+          setupFiles: [here('./tests/support/timers.ts')],
+        },
+      },
     ],
   },
 })

@@ -1,4 +1,4 @@
-import { afterAll, vi } from 'vitest'
+import { vi } from 'vitest'
 
 export interface Sent {
   /** "OuManagement/GetWithCurrentUser", or the whole path where there is no service. */
@@ -19,14 +19,8 @@ class Special {
 /** A test may have a clock of its own. */
 const later = globalThis.setTimeout
 
-let signInRefused = -Infinity
-// Half a second after it the app asks for a new sign-in, for which it needs the document.
-afterAll(() => new Promise((done) => setTimeout(done, Math.max(0, signInRefused + 600 - performance.now()))))
-
-function json(body: unknown, status = 200) {
-  if (status === 401) signInRefused = performance.now()
-  return new Response(JSON.stringify(body), { status, headers: { 'content-type': 'application/json' } })
-}
+const json = (body: unknown, status = 200) =>
+  new Response(JSON.stringify(body), { status, headers: { 'content-type': 'application/json' } })
 
 export const refused = (message: string, status = 400, code?: number) =>
   new Special(() => json({ success: false, result: null, error: { code, message } }, status))

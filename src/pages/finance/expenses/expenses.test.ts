@@ -158,4 +158,5 @@ test('a refusal leaves what was typed; only what has changed goes out; what was 
   await page.tap('保存')
   expect(page.text()).toContain('单据已送审或已审核，不能修改')
   expect(page.sent('ShopExpense/Update')).toHaveLength(1)
+  page.close()
 })
