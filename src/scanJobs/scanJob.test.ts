@@ -279,6 +279,23 @@ test('a receipt that was counted in its form is closed without a scan, and names
   expect(page.sent(submission)).toMatchObject([{ sourceId: 7, skuQtyList: [] }])
 })
 
+test('as long as nobody knows what the receipt’s own form has, the page says so, and the submission names it', async () => {
+  const form = `${transfer}/GetDtlResult`
+  putLines([line(1, 2, { barCode: '6922', uniqueMgt: true })])
+  await openWork({ [form]: noConnection(), [`${transfer}/UniqueDtl`]: { items: [{ productUniqueCode: '6922001' }] } })
+  expect(await scan('6922001', '6922002')).toEqual(['这一件已经扫过，没有再次计入', '上衣 白/1码 1'])
+  await page.tap('完成')
+  expect(page.text()).toContain('没有查到单据中已清点的件数')
+  await page.tap('扫描完成')
+  expect(page.find('提交').closest('.dialog')!.textContent).toContain('没有查到单据中已清点的件数')
+  page.replies[form] = {
+    pagedResultDtoList: { items: [], totalCount: 0 },
+    totalDto: { outQty: 200, inQty: 198 },
+  }
+  await page.tap('取消', '扫描完成')
+  expect(page.find('提交').closest('.dialog')!.textContent).toContain('单据中已清点 198 件，还少 2 件')
+})
+
 test('a shop without a warehouse isn’t shown the bills of all others', async () => {
   const CurrentShop = { id: 11, name: '人民路店' }
   const list = 'pages/inv/inboundScanning/transferStockInScan/transferStockInScanList'

@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { Translate } from '@/api'
-import { useSeen } from '@/changes'
+import { orNothing, useSeen } from '@/changes'
 import { timesClosed, type CountedScan } from '@/localdb'
 import { loadCodeRules, type CodeRules } from '@/scan'
 import { kept } from '@/store'
@@ -23,9 +23,16 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
   const failed = shallowRef<unknown>()
   const writer = kind.isLong ? writeInBatches(work, bill.id, current) : writeAtOnce(work, bill.id)
 
-  /** The pieces that the bill has already, counted in its own form: they are not to be scanned again. */
-  const received = ref(0)
-  const readReceived = async () => void (received.value = (await kind.closes?.received(bill.id)) ?? 0)
+  /** The pieces that the bill has already, counted in its own form: they are not to be scanned again. Undefined while unknown. */
+  const received = ref<number>()
+  async function readReceived() {
+    try {
+      received.value = (kind.closes && (await orNothing(kind.closes.received(bill.id)))) ?? 0
+    } catch (error) {
+      console.error(error)
+      received.value = undefined
+    }
+  }
 
   const wantedOf = (line: ScanLine) => (kind.isReview ? line.pickQty : line.qty)
   /** Lines of which more was counted than the bill wants by now. */
@@ -54,10 +61,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
       held = await timesClosed()
       const done = await scanJobOf(work, bill.id)
       Object.assign(note, done.note)
-      await Promise.all([
-        ofBill.read(done.counts, isFresh || done.note.submission === 'done'),
-        readReceived().catch(console.error),
-      ])
+      await Promise.all([ofBill.read(done.counts, isFresh || done.note.submission === 'done'), readReceived()])
       if (!isSeen) seen.show(ofBill.now())
       // The pages have enough to do with a long bill: they begin in a task of their own.
       if (ofBill.now().length > 300) await new Promise((resolve) => setTimeout(resolve))

@@ -31,10 +31,19 @@ export async function hasTakenOut(job: ScanJob, t: Translate) {
   return !job.excess().length
 }
 
+/** What the bill's own form has already: whoever scans what lies there would count it for the missing pieces. */
+export function receivedNote({ received, isReady }: ScanJob, missing: number, t: Translate) {
+  if (received.value === undefined) return isReady.value ? t('formUnknown', '没有查到单据中已清点的件数') : ''
+  return received.value && missing > 0
+    ? t('countedInForm', '单据中已清点 {0} 件，还少 {1} 件。只扫描后来找到的。', received.value, missing)
+    : ''
+}
+
 /** The question that the clerk agrees to by submitting. */
 export function submissionQuestion(job: ScanJob, t: Translate) {
   const { kind, counted, total, note } = job
   const ofBill = piecesOf(job.lines.value)
+  const inForm = receivedNote(job, total.value, t)
   const pieces = kind.isReview
     ? [`${t('PickQtyIs', '拣货数量为')}:${total.value}`, `${t('reviewQtyText', '复核数量为')}:${counted.value}`]
     : [`${t('scanQtyText', '扫描数量为')}:${counted.value}`]
@@ -49,6 +58,7 @@ export function submissionQuestion(job: ScanJob, t: Translate) {
           ),
         ]
       : []),
+    ...(inForm ? [inForm] : []),
     `${t('SourceQtyIs', '来源数量为')}:${ofBill}`,
     ...pieces,
     ...(kind.closes && counted.value < total.value

@@ -71,7 +71,7 @@ export function useJobCounting(job: ScanJob) {
 
   /** Without an answer the booking will tell. */
   const isReceived = async ({ lines, piece }: Found) => {
-    const codes = job.received.value && lines[0] && job.kind.closes?.codes(job.bill.id, lines[0].barCode)
+    const codes = job.received.value !== 0 && lines[0] && job.kind.closes?.codes(job.bill.id, lines[0].barCode)
     return !!codes && (await codes.catch(() => undefined))?.has(piece!)
   }
 
