@@ -7,7 +7,7 @@ import { counterFoodInfo, loadCounterFoodInfo } from '@/pos/stock'
 import { followFoodOrders } from './follow'
 import { messagePush } from './messages'
 import { ordersIn, QueryQrFoodOrderList, shownOrders } from './orders'
-import { finishOrder, servePapers, takeOrder } from './taking'
+import { finishOrder, servePapers, takeAll, takeOrder } from './taking'
 import { storage } from '#test/storage'
 
 vi.mock('@/print', async (original) => ({
@@ -282,6 +282,54 @@ test('an order that a busy back end accepts only after the time-out gets its tic
   expect(printed()).toEqual([9])
 })
 
+test.each([
+  ['by hand', () => takeOrder(food(1))],
+  ['by itself', () => takeAll([food(1), food(2)]).then(servePapers)],
+])(
+  'an order that an unanswered try has accepted gets its papers, though the next try %s is refused',
+  async (_how, again) => {
+    play({
+      'SdPosOrder/UpdateQrFoodStatus': noConnection(),
+      'SdPosOrder/BatchUpdateQrFoodStatus': [2],
+      'SdPosOrder/QueryQrFoodOrderList': { items: [food(1)], totalCount: 1 },
+    })
+    await expect(takeOrder(food(1))).rejects.toThrow('网络连接异常')
+    backEnd.replies['SdPosOrder/UpdateQrFoodStatus'] = refused('该订单已被接单')
+    backEnd.replies['SdPosOrder/QueryQrFoodOrderList'] = { items: [food(1, 403)], totalCount: 1 }
+    await again()
+    expect(printed()).toContain(1)
+  },
+)
+
+test('a tap while the till looks for an earlier answer accepts the order behind it', async () => {
+  play({ 'SdPosOrder/UpdateQrFoodStatus': noConnection(), 'SdPosOrder/QueryQrFoodOrderList': noConnection() })
+  await expect(takeOrder(food(1))).rejects.toThrow('网络连接异常')
+  play({ 'SdPosOrder/QueryQrFoodOrderList': { items: [food(1)], totalCount: 1 } })
+  void servePapers()
+  await takeOrder(food(1))
+  expect([backEnd.sent('SdPosOrder/UpdateQrFoodStatus').length, printed()]).toEqual([1, [1]])
+})
+
+test('an order whose papers are still owed is not accepted twice: a second tap makes them', async () => {
+  play({ 'SdPosOrder/GetOrderPrintValue': noConnection() })
+  await expect(takeOrder(food(1))).resolves.toContain('网络连接异常')
+  play({ 'SdPosOrder/UpdateQrFoodStatus': refused('该订单已被接单') })
+  await expect(takeOrder(food(1))).resolves.toBeUndefined()
+  expect(printed()).toEqual([1])
+})
+
+test('a guest is called though the first try to finish the order got no answer, and the second is refused', async () => {
+  play({ 'SdPosOrder/UpdateQrFoodStatus': noConnection(), 'SdPosOrder/QueryQrFoodOrderList': noConnection() })
+  await expect(finishOrder(food(1, 403))).rejects.toThrow('网络连接异常')
+  play({
+    'SdPosOrder/UpdateQrFoodStatus': refused('该订单已完成'),
+    'SdPosOrder/QueryQrFoodOrderList': { items: [food(1, 404)], totalCount: 1 },
+  })
+  await finishOrder(food(1, 403))
+  await vi.advanceTimersByTimeAsync(0)
+  expect(messages()).toEqual(['ready'])
+})
+
 test('orders left open by a lost connection are finished once it is back, and only once', async () => {
   play({ 'SdPosOrder/UpdateQrFoodStatus': noConnection(), 'SdPosOrder/QueryQrFoodOrderList': noConnection() })
   await expect(takeOrder(food(1))).rejects.toThrow('网络连接异常')
@@ -292,6 +340,22 @@ test('orders left open by a lost connection are finished once it is back, and on
   await Promise.all([servePapers(), servePapers()])
   await servePapers()
   expect([printed(), messages()]).toEqual([[1], ['taken']])
+})
+
+test('an order whose question hangs holds up the others for seconds, and a till that is opened anew prints none twice', async () => {
+  play({ 'SdPosOrder/GetOrderPrintValue': noConnection() })
+  for (const id of [1, 2]) await takeOrder(food(id))
+  const order = ({ fields }: Sent) => ({ id: Number(fields.Id), billCode: `DC${fields.Id}`, detailList: [] })
+  const hangsOnce = vi.fn(order).mockReturnValueOnce(new Promise(() => {}) as never)
+  play({ 'SdPosOrder/GetOrderPrintValue': hangsOnce })
+  follow()
+  await vi.advanceTimersByTimeAsync(5000)
+  stop()
+  follow()
+  await vi.advanceTimersByTimeAsync(16_000)
+  expect(printed()).toEqual([2])
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(printed()).toEqual([2, 1])
 })
 
 test('an order’s papers stay noted until the print queue has them, since the app may be killed before', async () => {

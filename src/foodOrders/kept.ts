@@ -10,6 +10,8 @@ export interface OwedPapers {
   askedAt?: number
   /** The back end has confirmed it. Without this the outcome is unknown. */
   isTaken?: boolean
+  /** An earlier request to accept it got no answer. */
+  wasTried?: boolean
 }
 
 export const owedPapers = stored<OwedPapers[]>('owedPapers', { in: 'large', until: 'removed' })

@@ -75,8 +75,13 @@ export function dayOf(salesTime?: string) {
   }
 }
 
+type Patience = { quiet: boolean; timeout?: number }
 /** A day's orders in one state; with a number only that order, whatever its state. */
-export function askOrders({ saleTypeId, billCode = '', salesTime }: OrderQuestion, more = {}, quiet = true) {
+export function askOrders(
+  { saleTypeId, billCode = '', salesTime }: OrderQuestion,
+  more = {},
+  patience: Patience = { quiet: true },
+) {
   const { ouId, shopId, counterId } = till()
   const question = {
     maxResultCount: 1_000_000,
@@ -90,7 +95,7 @@ export function askOrders({ saleTypeId, billCode = '', salesTime }: OrderQuestio
     ...dayOf(salesTime),
     ...more,
   }
-  return call.post<Answer>('retailPort', 'SdPosOrder/QueryQrFoodOrderList', question, { quiet })
+  return call.post<Answer>('retailPort', 'SdPosOrder/QueryQrFoodOrderList', question, patience)
 }
 
 /** The orders that the ordering centre shows. New ones are added to the same day and search. */
@@ -99,9 +104,9 @@ export const shownOrders = ofUser<OrderQuestion>(() => ({ saleTypeId: 402 }))
 const aLongList = 200
 
 /** Shows the answer, unless something else has been requested since. */
-export async function QueryQrFoodOrderList(question: OrderQuestion, quiet = false) {
+export async function QueryQrFoodOrderList(question: OrderQuestion, patience: Patience = { quiet: false }) {
   const own = (shownOrders.value = { ...question })
-  const answer = await askOrders(question, { customerId: 0 }, quiet)
+  const answer = await askOrders(question, { customerId: 0 }, patience)
   // Parsing and rendering a busy day are separate tasks, so that a tap needn't wait for both.
   if (answer.totalCount > aLongList) await new Promise((resolve) => setTimeout(resolve))
   if (own !== shownOrders.value) return answer
@@ -114,4 +119,4 @@ export async function QueryQrFoodOrderList(question: OrderQuestion, quiet = fals
   return answer
 }
 
-export const reloadOrders = () => QueryQrFoodOrderList(shownOrders.value, true)
+export const reloadOrders = () => QueryQrFoodOrderList(shownOrders.value, { quiet: true })

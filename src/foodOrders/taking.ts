@@ -2,7 +2,7 @@ import { shallowRef } from 'vue'
 import { serverTime } from '@/common'
 import { call } from '@/api'
 import { mayBeDone, mayStillArrive } from '@/changes'
-import { POSCounterPrintList } from '@/pos/counter'
+import { briefly, POSCounterPrintList } from '@/pos/counter'
 import { GetOrderPrintValue } from '@/pos/orders'
 import { till } from '@/pos/sale'
 import { owedPapers, type OwedPapers } from './kept'
@@ -18,40 +18,45 @@ import { makeSmallTicket } from './papers'
 const owed = () => owedPapers.get() ?? []
 const keep = (orders: OwedPapers[]) => owedPapers.set(orders)
 const crossOut = (ids: number[]) => keep(owed().filter(({ id }) => !ids.includes(id)))
+const noteOf = (id: number) => owed().find((one) => one.id === id)
 const note = (orders: FoodOrder[]) => {
+  const notes = orders.map(({ id, billCode, billDate = serverTime().toISOString() }) => ({
+    id,
+    billCode,
+    billDate,
+    counterId: till().counterId,
+    askedAt: serverTime().getTime(),
+    isTaken: noteOf(id)?.isTaken,
+    wasTried: !!noteOf(id),
+  }))
   crossOut(orders.map(({ id }) => id))
-  keep([
-    ...owed(),
-    ...orders.map(({ id, billCode, billDate = serverTime().toISOString() }) => ({
-      id,
-      billCode,
-      billDate,
-      counterId: till().counterId,
-      askedAt: serverTime().getTime(),
-    })),
-  ])
+  keep([...owed(), ...notes])
   return owedPapers.written()
 }
+/** After an earlier try without an answer, a refusal may mean that the order is accepted: its note stays for `settle`. */
+const crossOutRefused = (ids: number[]) => crossOut(ids.filter((id) => !noteOf(id)?.wasTried))
 /** Which of the requested orders were accepted, in this order. */
 function noteTaken(asked: number[], taken: number[]) {
-  const notes = taken.flatMap((id) => owed().filter((one) => one.id === id))
-  crossOut(asked)
+  const notes = taken.flatMap((id) => noteOf(id) ?? [])
+  crossOut(taken)
+  crossOutRefused(asked)
   keep([...owed(), ...notes.map((one) => ({ ...one, isTaken: true }))])
 }
 
 /** Orders that are being processed on this device. */
-const busy = new Set<number>()
+const busy = new Map<number, Promise<unknown>>()
 async function alone<T>(ids: number[], work: () => Promise<T>) {
-  ids.forEach((id) => busy.add(id))
+  const running = work()
+  ids.forEach((id) => busy.set(id, running))
   try {
-    return await work()
+    return await running
   } finally {
     ids.forEach((id) => busy.delete(id))
   }
 }
 
 async function stateOf({ billCode, billDate }: Pick<FoodOrder, 'billCode' | 'billDate'>) {
-  const { items } = await askOrders({ saleTypeId: 402, billCode, salesTime: billDate })
+  const { items } = await askOrders({ saleTypeId: 402, billCode, salesTime: billDate }, {}, briefly)
   return items?.find((order) => order.billCode === billCode)?.saleTypeId
 }
 
@@ -91,7 +96,7 @@ function noteStuck(billCode: string, error?: Error) {
 }
 
 /** Finishes the remaining notes one after the other. One that fails doesn't block the others. */
-export async function servePapers() {
+async function settleAll() {
   keep(owed().filter(({ billDate }) => serverTime().getTime() - Date.parse(billDate) < aDay))
   const left = owed().map(({ billCode }) => billCode)
   if (ordersWithoutPapers.value.some((code) => !left.includes(code)))
@@ -104,6 +109,10 @@ export async function servePapers() {
     )
   }
 }
+
+let round: Promise<void> | undefined
+/** Makes the papers that are owed. A till that is opened anew waits for the round that is under way: else both print. */
+export const servePapers = () => (round ??= settleAll().finally(() => (round = undefined)))
 
 /** Accepts all of them at once. Their papers follow with `servePapers`. */
 export async function takeAll(orders: FoodOrder[]) {
@@ -121,7 +130,7 @@ export async function takeAll(orders: FoodOrder[]) {
       )
       noteTaken(posOrderIds, taken ?? [])
     } catch (error) {
-      if (!mayBeDone(error)) crossOut(posOrderIds)
+      if (!mayBeDone(error)) crossOutRefused(posOrderIds)
       throw error
     }
   })
@@ -155,14 +164,21 @@ const following = (work: Promise<unknown>) =>
 /** Accepts an order by hand; throws when that fails. Returns why its papers have to wait, if they do. */
 export async function takeOrder(order: FoodOrder): Promise<string | undefined> {
   const { id } = order
-  if (busy.has(id)) return
+  const before = busy.get(id)
+  if (before) {
+    // A second tap, or the till is looking for the answer to an earlier one.
+    await before.catch(() => {})
+    if ((await stateOf(order)) !== 402) return
+  }
   return alone([id], async () => {
     await note([order])
     try {
-      await UpdateQrFoodStatus(order, 403)
+      // With `isTaken` only its papers are missing.
+      if (!noteOf(id)?.isTaken) await UpdateQrFoodStatus(order, 403)
     } catch (error) {
-      if (!mayBeDone(error)) crossOut([id])
-      else if (await settle(owed().find((one) => one.id === id)!)) return
+      if (!mayBeDone(error)) crossOutRefused([id])
+      const left = noteOf(id)
+      if (left && (await settle(left))) return
       throw error
     }
     noteTaken([id], [id])
@@ -175,7 +191,8 @@ export async function finishOrder(order: FoodOrder): Promise<string | undefined>
   try {
     await UpdateQrFoodStatus(order, 404)
   } catch (error) {
-    if (!mayBeDone(error) || (await stateOf(order)) !== 404) throw error
+    // It may be this till's own earlier try that has finished the order: better the guest is called twice than never.
+    if ((await stateOf(order).catch(() => undefined)) !== 404) throw error
   }
   return following(
     GetOrderPrintValue(order.id).then((found) => void messagePush(found, 'prepareMsgTemplate').catch(() => {})),

@@ -4,6 +4,7 @@
  */
 export { deviceInfoLogger, sampleMemory, type MemoryRecord } from './deviceInfoLogger'
 export { employeesOf } from './employees'
+export { briefly } from './learnt'
 export { mayEnterGoods, maySell } from './mayEnterGoods'
 export {
   backTo,

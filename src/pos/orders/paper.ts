@@ -4,6 +4,7 @@ import { subtract } from '@/common/posArithmetic'
 import { events } from '@/platform'
 import { expectReceipt, loadPrintConfigs, PrintExecution, type CounterPrintItem, type OrderPrintValue } from '@/print'
 import { state } from '@/store'
+import { briefly } from '../counter/learnt'
 import { ReturnParameterValue } from '../counter/parameters'
 import { POSCounterPrintList } from '../counter/printers'
 import { till, type CartLine } from '../sale/sale'
@@ -69,12 +70,7 @@ export const countPaper = (billCode: string) =>
 /** An order as its papers show it. */
 export const GetOrderPrintValue = async (Id: number): Promise<OrderPrintValue> =>
   withLists(
-    await call.get<OrderPrintValue>(
-      'retailPort',
-      'SdPosOrder/GetOrderPrintValue',
-      { Id, BillType: 0 },
-      { quiet: true },
-    ),
+    await call.get<OrderPrintValue>('retailPort', 'SdPosOrder/GetOrderPrintValue', { Id, BillType: 0 }, briefly),
     'detailList',
   )
 

@@ -29,6 +29,8 @@ test('an order that a colleague has just taken is said to be gone, and the next 
     { id: 1, billCode: 'DC1', ticketNo: '001', payamount: 26, saleTypeId: 402, shopID: 11, ouID: 3 },
     { id: 2, billCode: 'DC2', ticketNo: '002', payamount: 0.1, saleTypeId: 402, shopID: 11, ouID: 3 },
   ]
+  /** Whether a tap could reach an order that has moved on, while the list was asked for. */
+  let canTap = true
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
     storage: { posLogin: login },
@@ -38,11 +40,10 @@ test('an order that a colleague has just taken is said to be gone, and the next 
       'SdQrFood/GetCounterFoodInfo': { id: 1, productRangRule: 1 },
       'SdCounter/GetCounterPrintList': [],
       'SdPosOrder/UpdateOrderPrintCount': null,
-      'SdPosOrder/QueryQrFoodOrderList': () => ({
-        items: [...waiting],
-        totalCount: waiting.length,
-        pendingOrdersCount: waiting.length,
-      }),
+      'SdPosOrder/QueryQrFoodOrderList': () => {
+        canTap = !document.querySelector('.loading-mask')
+        return { items: [...waiting], totalCount: waiting.length, pendingOrdersCount: waiting.length }
+      },
       'SdPosOrder/UpdateQrFoodStatus': ({ fields }: Sent) => {
         waiting.shift()
         return fields.posOrderId === 1 ? refused('该订单已被接单') : null
@@ -62,6 +63,7 @@ test('an order that a colleague has just taken is said to be gone, and the next 
   page.find('001').closest('.food-order')!.querySelector<HTMLElement>('.btn')!.click()
   await shows('该订单已被接单')
   await shows('1 单')
+  expect(canTap).toBe(false)
   await page.tap('002')
   await shows('茉莉花茶 热')
   await page.tap('接单')

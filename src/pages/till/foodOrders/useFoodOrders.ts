@@ -4,7 +4,7 @@ import { add } from '@/common/posArithmetic'
 import { navigateForPad, tellFailure, type PagedList } from '@/components'
 import { device, dialogs, pageAddress, toast, withLoading } from '@/platform'
 import { ordersIn, QueryQrFoodOrderList, shownOrders, type FoodOrder } from '@/foodOrders'
-import { useTillTexts } from '@/pos/counter'
+import { briefly, useTillTexts } from '@/pos/counter'
 import { stepOf } from './steps'
 
 const details =
@@ -25,22 +25,24 @@ export function useSteps() {
     const step = stepOf(order.saleTypeId)
     if (!step) return false
     let isDone = true
-    try {
-      const waits = await withLoading(t('LoadingText', '加载中'), () => step.work(order))
-      if (waits)
-        void dialogs.alert(
-          order.saleTypeId === 402
-            ? t('foodPapersFollow', '已接单。{0} 小票稍后会自动打印。', waits)
-            : t('guestNotNotified', '餐品已完成，但没有通知到顾客。{0}', waits),
-        )
-      else toast(t(...step.done), { icon: 'success' })
-    } catch (error) {
-      isDone = false
-      // Also where no answer came: then it was looked up.
-      toast((error as Error).message)
-    }
-    // A colleague may have been faster: the list says how it is now.
-    await QueryQrFoodOrderList({ ...shownOrders.value, billCode: '' }).catch(showError)
+    // The mask stays until the list shows how far the order is: until then it could be tapped again.
+    await withLoading(t('LoadingText', '加载中'), async () => {
+      try {
+        const waits = await step.work(order)
+        if (waits)
+          void dialogs.alert(
+            order.saleTypeId === 402
+              ? t('foodPapersFollow', '已接单。{0} 小票稍后会自动打印。', waits)
+              : t('guestNotNotified', '餐品已完成，但没有通知到顾客。{0}', waits),
+          )
+        else toast(t(...step.done), { icon: 'success' })
+      } catch (error) {
+        isDone = false
+        // Also where no answer came: then it was looked up.
+        toast((error as Error).message)
+      }
+      await QueryQrFoodOrderList({ ...shownOrders.value, billCode: '' }, briefly).catch(showError)
+    })
     return isDone
   }
 }
