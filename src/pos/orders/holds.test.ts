@@ -7,9 +7,9 @@ import { newLine } from '../cart/newLine'
 import { couponDiscount } from '../cart/benefitKinds'
 import { enterGoods } from '../goods/enterGoods'
 import { salesPromotionCalculation } from '../promotions/repricing'
-import { cart, type CartLine } from '../sale/sale'
+import { cart, order, type CartLine } from '../sale/sale'
 import { posSale, sale } from '../sale/state'
-import { hold } from './holds'
+import { findAmongHeld, hold } from './holds'
 import { salesOrder } from './salesOrder'
 
 const parameter = (paraValue: string) => ({ paraValue, tempPara: '' })
@@ -169,4 +169,41 @@ test("coupons of a sale that can't go on hold may be used again", async () => {
   collectionData(newLine({ productId: 1, skuId: 11, productName: '上衣', barcode: '6901', retailPrice: 100 }))
   await expect(hold(false)).rejects.toThrow('维护中')
   expect([sale.membershipCoupon, sale.freedBenefits?.coupons]).toMatchObject([[], [{ couponCode: 'Q1' }]])
+})
+
+test('an order that an unanswered try has put on hold is held once, and the next order has a number of its own', async () => {
+  const { sent, replies } = playBackEnd({
+    'SdPosOrder/GetBillCode': 'XS5',
+    'ProductCombineManagement/GetCombineItemsBySkuIds': {},
+    'SdPosCacheorder/Create': noConnection(),
+    'SdPosCacheorder/QuestCacheOrder': noConnection(),
+    'SdPosCacheorder/QuestCacheOrderCount': 1,
+    'SdPosOrder/AppQueryOnDuty': { items: [] },
+  })
+  collectionData(newLine({ productId: 1, skuId: 11, productName: '上衣', barcode: '6901', retailPrice: 100 }))
+  await expect(hold(false)).rejects.toThrow('网络连接异常')
+  replies['SdPosCacheorder/QuestCacheOrder'] = { items: [{ id: 8, billCode: 'XS5' }], totalCount: 1 }
+  replies['SdPosCacheorder/Create'] = ({ body }: Sent) =>
+    (body as { sdPosOrderInputDto: { id?: number } }).sdPosOrderInputDto.id === 8 ? 8 : refused('单号已存在')
+  await hold(false)
+  expect(sent('SdPosCacheorder/Create')).toHaveLength(2)
+  expect([cart(), order().billCode]).toEqual([[], ''])
+})
+
+test('after an unanswered try a refused one leaves open whether the order is on hold', async () => {
+  const { replies } = playBackEnd({
+    'SdPosOrder/GetBillCode': 'XS6',
+    'ProductCombineManagement/GetCombineItemsBySkuIds': {},
+    'SdPosCacheorder/Create': noConnection(),
+    'SdPosCacheorder/QuestCacheOrder': { items: [], totalCount: 0 },
+    'SdPosOrder/AppQueryOnDuty': { items: [] },
+  })
+  collectionData(newLine({ productId: 1, skuId: 11, productName: '上衣', barcode: '6901', retailPrice: 100 }))
+  await expect(hold(false)).rejects.toThrow('网络连接异常')
+  // The first try reaches a busy back end just before the second one.
+  replies['SdPosCacheorder/Create'] = refused('单号已存在')
+  await expect(hold(false)).rejects.toThrow('单号已存在')
+  replies['SdPosCacheorder/QuestCacheOrder'] = { items: [{ id: 8, billCode: 'XS6' }], totalCount: 1 }
+  await findAmongHeld()
+  expect(sale.sdPosCacheorder).toMatchObject({ id: 8 })
 })

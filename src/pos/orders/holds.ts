@@ -82,13 +82,14 @@ async function isOnHold({ billCode, detailList }: SalesOrder['sdPosOrderInputDto
   return !!held && goodsOf(held.detailList ?? []) === goodsOf(detailList)
 }
 
-/** Without an answer it may be on hold all the same. */
-async function send(sent: SalesOrder) {
+/** Without an answer it may be on hold all the same. So it may after a refusal, if an earlier try got no answer. */
+async function send(sent: SalesOrder, wasTried: boolean) {
   try {
     await orderCalls.hold(sent)
   } catch (error) {
-    sale.mayBeOnHold &&= mayBeDone(error)
-    if (!mayBeDone(error) || !(await isOnHold(sent.sdPosOrderInputDto).catch(() => false))) throw error
+    const mayBeHeld = wasTried || mayBeDone(error)
+    sale.mayBeOnHold &&= mayBeHeld
+    if (!mayBeHeld || !(await isOnHold(sent.sdPosOrderInputDto).catch(() => false))) throw error
   }
 }
 
@@ -108,6 +109,8 @@ export function holdRefusal(t: Translate) {
  */
 export async function hold(placesOrder: boolean) {
   await needBillCode()
+  // Where an earlier try has put it on hold, this one replaces it there.
+  await findAmongHeld()
   const before = used()
   // Nobody knows when the customer comes back: points and coupons are free until then, also those that a smaller cart has no use for.
   if (isUsed(before) || sale.respondCode) dropBenefits()
@@ -135,11 +138,12 @@ async function putAside(placesOrder: boolean) {
     billCode: earlier?.billCode ?? sdPosOrderInputDto.billCode,
     detailList: printers ? detailList.map((line) => ({ ...line, placedQty: line.qty })) : detailList,
   }
+  const wasTried = sale.mayBeOnHold
   // An app that is killed now finds by this number that the sale is on hold.
-  sale.mayBeOnHold = !earlier
+  sale.mayBeOnHold ||= !earlier
   keepSale()
   await onDisk()
-  await send({ sdPosOrderInputDto: dto, combineList })
+  await send({ sdPosOrderInputDto: dto, combineList }, wasTried)
   clearSale({ codeWasUsed: !earlier })
   countAgain()
   // The order is on hold, whatever the printer says.
