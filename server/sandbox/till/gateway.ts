@@ -119,10 +119,10 @@ export function freePayment(world: Pick<World, 'keep'>, number: unknown) {
 export const usedBy = (world: Pick<World, 'keep'>, number: unknown) =>
   orderPaidBy(world, number)?.billCode ?? tradeOf(world, number)?.usedFor ?? null
 
-/** A payment of the gateway pays exactly one order, with its whole amount. */
+/** A payment of the gateway pays exactly one order, with its whole amount. What is left of a returned order's payment pays on. */
 export function mustPay(world: Pick<World, 'keep'>, payments: Record<string, unknown>[]) {
-  for (const { out_trade_no: number, amount } of payments) {
-    if (!number || Number(amount) < 0) continue
+  for (const { out_trade_no: number, amount, ofReturn } of payments) {
+    if (!number || ofReturn) continue
     const trade = tradeOf(world, number)
     if (trade?.state !== 'SUCCESS' || trade.refunds.length || trade.amount !== Math.round(Number(amount) * 100))
       refuse(`付款 ${String(number)} 与金额 ${String(amount)} 不符`)
@@ -132,5 +132,5 @@ export function mustPay(world: Pick<World, 'keep'>, payments: Record<string, unk
 
 const orderPaidBy = (world: Pick<World, 'keep'>, number: unknown) =>
   orders(world).find((order) =>
-    order.scPayList.some((payment) => payment.out_trade_no === number && Number(payment.amount) > 0),
+    order.scPayList.some(({ outTradeNo, amount }) => outTradeNo === number && Number(amount) > 0),
   )

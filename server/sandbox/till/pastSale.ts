@@ -86,10 +86,12 @@ function paidBy(world: World, method: Method, due: number, isByPage = false): Fi
       : [cash]
   }
   const trade = wallets[payTypeId] ? charge(world, wallets[payTypeId], Math.round(due * 100)) : ''
+  const number = typeof trade === 'string' ? '' : trade.number
   return [
     {
       ...line,
-      out_trade_no: typeof trade === 'string' ? '' : trade.number,
+      out_trade_no: number,
+      outTradeNo: number,
       ...(isByPage && { payPlatformId: checkoutPage }),
       ...(payTypeId === 11 && { balanceNumber: 'LPK1001', storedValueRespondCode: '' }),
     },

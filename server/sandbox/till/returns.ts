@@ -78,12 +78,9 @@ export function soldOrder(world: World, order: Order, asked: Fields) {
         : [
             {
               ...payment,
-              outTradeNo: payment.out_trade_no || payment.outTradeNo || '',
               payPlatformId: payment.payPlatformId ?? 0,
               merchantNo: '',
               subMerchantNo: '',
-              depositRespondCode: payment.storedValueRespondCode ?? payment.depositRespondCode ?? '',
-              dischargeIntegral: Number(payment.payTypeId) === 6 ? Number(payment.payNum) : 0,
               seq: payment.seq ?? index + 1,
               orgAmount: Number(payment.amount),
               amount: leftOf(world, order, payment, index),

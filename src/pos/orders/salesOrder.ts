@@ -7,7 +7,7 @@ import { groupTerms } from '../cart/groupTerms'
 import { memberOfOrder } from '../members/usedInOrder'
 import { allPayments, changeAmount, collected, settledBy } from '../payment/money'
 import { DigitalTypeParameters } from '../counter/parameters'
-import type { Payment } from '../sale/payment'
+import { paymentKinds, type Payment } from '../sale/payment'
 import { cart, isDelivery, order, salesman, saleTypes, till, type CartLine } from '../sale/sale'
 import { splitCommodityBySku } from '../cart/totals'
 
@@ -83,11 +83,25 @@ async function combineRows(sold: CartLine[]) {
     }))
 }
 
-/** A payment as its order has it. */
-function asOrderLine(payment: Payment, index: number) {
-  const { payTypeid: payTypeId, ...rest } = payment
+/**
+ * A payment as its order has it. What a return needs goes out under both of its names: nobody knows which one a service keeps.
+ * Of a returned order's payment no hold goes out, since it would be used up a second time.
+ */
+export function asOrderLine(payment: Payment, index: number) {
+  const { payTypeid: payTypeId, storedValueRespondCode, ...rest } = payment
   const amount = settledBy(payment)
-  return { ...rest, payTypeId, seq: index + 1, amount, moneyShow: amount }
+  const number = payment.out_trade_no || payment.outTradeNo || ''
+  return {
+    ...rest,
+    payTypeId,
+    seq: index + 1,
+    amount,
+    moneyShow: amount,
+    out_trade_no: number,
+    outTradeNo: number,
+    ...(storedValueRespondCode && { storedValueRespondCode, depositRespondCode: storedValueRespondCode }),
+    ...(payTypeId === paymentKinds.points && { dischargeIntegral: Math.abs(Number(payment.payNum)) }),
+  }
 }
 export type OrderPayment = ReturnType<typeof asOrderLine>
 

@@ -67,7 +67,6 @@ function asPayment(line: SourcePayment, amount: number): Payment {
   return {
     ...paymentOf({ ...method, payTypeid, paymentName }, { ...currencies()[0], ...rateOf(line) }, amount, payNum),
     ...Object.fromEntries(account.flatMap((name) => (line[name] === undefined ? [] : [[name, line[name]]]))),
-    ...(payTypeid === paymentKinds.points && { dischargeIntegral: Math.abs(payNum) }),
     ...ofReturn,
   }
 }

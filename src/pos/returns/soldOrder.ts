@@ -3,6 +3,7 @@ import { serverTime } from '@/common'
 import { subtract } from '@/common/posArithmetic'
 import type { Coupon } from '@/members'
 import { DigitalTypeParameters, ReturnParameterValue } from '../counter/parameters'
+import { paymentKinds } from '../sale/payment'
 import { saleTypes, till, type CartLine } from '../sale/sale'
 
 /** A line of a sold order, with what may still go back of it. */
@@ -141,6 +142,17 @@ export interface SoldOrder {
   detailList: SoldLine[]
 }
 
+/** A payment as the service tells it, by the names of `SourcePayment` or by those under which the till has sent it. */
+type ToldPayment = SourcePayment & { out_trade_no?: string; storedValueRespondCode?: string }
+const paymentOf = ({ out_trade_no, storedValueRespondCode, ...line }: ToldPayment): SourcePayment => ({
+  ...line,
+  outTradeNo: line.outTradeNo || out_trade_no,
+  depositRespondCode: line.depositRespondCode || storedValueRespondCode,
+  ...(line.payTypeId === paymentKinds.points && {
+    dischargeIntegral: Number(line.dischargeIntegral) || Math.abs(Number(line.payNum)),
+  }),
+})
+
 /** An order with what has gone back of it until now. One that cost nothing has no payments. */
 export async function askSoldOrder(billNo: string, options?: { quiet?: boolean }): Promise<SoldOrder> {
   const question = {
@@ -153,8 +165,9 @@ export async function askSoldOrder(billNo: string, options?: { quiet?: boolean }
     groupBuyRejectDays: DigitalTypeParameters('SD0037'),
     returnApply: Number(ReturnParameterValue('SD0176')) || 0,
   }
-  const order = await call.post<SoldOrder>('retailPort', 'SdPosOrder/GetAppQueryOnDutyInfo', question, options)
-  return withLists(order, 'detailList', 'payList')
+  const answer = await call.post<SoldOrder>('retailPort', 'SdPosOrder/GetAppQueryOnDutyInfo', question, options)
+  const order = withLists(answer, 'detailList', 'payList')
+  return { ...order, payList: order.payList.map(paymentOf) }
 }
 
 interface Place {

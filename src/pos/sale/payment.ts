@@ -86,8 +86,6 @@ export interface Payment {
   depositRespondCode?: string
   /** Paid with a card for one use. */
   isOneOff?: boolean
-  /** How many points go back. */
-  dischargeIntegral?: number
   /** Given in cash, because it can't go back to this account. */
   insteadOf?: string
 }

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import { playBackEnd } from '#test/backEnd'
+import { askSoldOrder } from '../returns/soldOrder'
+import type { Payment } from '../sale/payment'
+import { asOrderLine } from './salesOrder'
+
+const sent = [
+  { payTypeid: 3, amount: 100, payNum: 100, out_trade_no: 'ZF1' },
+  { payTypeid: 11, amount: 50, payNum: 50, balanceNumber: 'LPK1', storedValueRespondCode: 'H1' },
+  { payTypeid: 6, amount: 5, payNum: '500' },
+].map((payment, index) => asOrderLine(payment as Payment, index))
+
+test.each([
+  ['under which it was sent', ['outTradeNo', 'depositRespondCode', 'dischargeIntegral']],
+  ['by which returns know it', ['out_trade_no', 'storedValueRespondCode', 'payNum']],
+])('whatever has paid an order comes back, if the service tells it by the name %s alone', async (_name, untold) => {
+  const payList = sent.map((payment) =>
+    Object.fromEntries(Object.entries(payment).filter(([name]) => !untold.includes(name))),
+  )
+  playBackEnd({ 'SdPosOrder/GetAppQueryOnDutyInfo': { billCode: 'XS1', payList, detailList: [] } })
+  expect((await askSoldOrder('XS1')).payList).toMatchObject([
+    { outTradeNo: 'ZF1' },
+    { depositRespondCode: 'H1' },
+    { dischargeIntegral: 500 },
+  ])
+})
+
+test('what a returned order was paid with keeps its number, and reserves nothing again', () => {
+  const back = { payTypeid: 11, amount: 50, payNum: 50, out_trade_no: '', depositRespondCode: 'H1', ofReturn: true }
+  expect(asOrderLine(back as Payment, 0)).not.toHaveProperty('storedValueRespondCode')
+  const wallet = { payTypeid: 3, amount: -50, payNum: -50, out_trade_no: '', outTradeNo: 'ZF1', ofReturn: true }
+  expect(asOrderLine(wallet as Payment, 0)).toMatchObject({ outTradeNo: 'ZF1', out_trade_no: 'ZF1' })
+})
