@@ -12,7 +12,7 @@ import type { BillLine, LineChanges } from '../lines/line'
 import { asLoaded } from '../lines/asLoaded'
 import { linesToBegin } from '../lines/linesToBegin'
 import { markLines } from '../lines/markLines'
-import { moreLines } from '../lines/moreLines'
+import { moreLines, mostLines } from '../lines/moreLines'
 import { unwatched } from '../lines/unwatched'
 import { giveUpScans } from '../goods/scanCache'
 import { cachedDataKey } from '../questions/kept'
@@ -21,9 +21,6 @@ import { useSaving, type FetchedBill } from './saving/useSaving'
 import { followOtherPages } from './saving/otherPages'
 import { useSeenBill } from './saving/seenBill'
 import { useParameters } from './useParameters'
-
-/** More than any bill has. */
-const allLines = 9999
 
 /** The `draft` of a window's new bill, for its reload. Earlier versions had one for all, and kept `true`. */
 const drafts = storedFamily<string | true>('newBill:', { in: 'session', until: 'signOut' })
@@ -242,7 +239,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
       // A service may give fewer than it was asked for.
       for (let length = -1; isPart() && bill.lines.length > length;) {
         ;({ length } = bill.lines)
-        await loadDtlData(allLines)
+        await loadDtlData(mostLines)
       }
     }
     if (isPart()) await withLoading(t('loading', '加载中'), load)

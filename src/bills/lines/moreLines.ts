@@ -2,6 +2,9 @@ import type { BillHeader, BillKind, LinePage } from '../bill/kind'
 import type { BillLine } from './line'
 import { unwatched } from './unwatched'
 
+/** More than any bill has. */
+export const mostLines = 9999
+
 interface Read {
   id: number
   lines: BillLine[]

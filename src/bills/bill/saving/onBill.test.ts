@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { BillLine } from '../../lines/line'
-import { findOnBill } from './onBill'
+import { findOnBill, hadBefore } from './onBill'
 
 const line = (skuId: number, codes: string[] = []) =>
   ({
@@ -20,7 +20,29 @@ test.each([
     const bill = { id: 57, searched: '', kind: { qtyKey: 'outQty', fetchLines } }
     const sent = { ...line(130), originQty: 3, uniqueCodes: ['U1', 'U2', 'U3'] }
     const note = { changes: { upd: [sent], areScans: true }, had: { 130: 3 } }
-    const look = await findOnBill(bill as never, note, { items: [line(1)], totalCount: 2, totalQty: 6 })
+    const look = await findOnBill(bill as never, note, { items: [line(1)], totalCount: 2 })
     expect(look.found).toBe(found)
   },
 )
+
+test.each([
+  ['their two pieces have come, on lines of their own at its end', 2, 'unclear'],
+  ['nothing has come', 0, 'missing'],
+])('goods that stand in several lines of a long bill: %s', async (_case, more, found) => {
+  const lines = (skuIds: number[]) => skuIds.map((skuId, id) => ({ id: id + 1, skuId, outQty: 1 }) as BillLine)
+  const before = [7, 7, ...Array.from({ length: 118 }, (_, index) => index + 10), 7]
+  let there = lines(before)
+  // A service may give fewer than it was asked for, and know only whether there are more.
+  const fetchLines = async (_id: number, skip: number) => {
+    const items = there.slice(skip, skip + 50)
+    return { items, totalCount: skip + items.length + (there.length > skip + 50 ? 1 : 0), totalQty: there.length }
+  }
+  const first = await fetchLines(57, 0)
+  const shown = { lines: first.items.map((line) => ({ ...line, originQty: 1 })), totalCount: first.totalCount }
+  const bill = { id: 57, searched: '', kind: { qtyKey: 'outQty', fetchLines }, ...shown } as never
+  const changes = { add: lines([7, 7]), areScans: true }
+  const had = await hadBefore(bill, changes)
+  there = lines([...before, ...Array(more).fill(7)])
+  const look = await findOnBill(bill, { changes, had }, await fetchLines(57, 0))
+  expect(look).toMatchObject({ found, growth: [{ skuId: 7, before: 3, now: 3 + more, sent: 2 }] })
+})

@@ -2,7 +2,7 @@ import { FLOAT_CALC } from '@/common'
 import type { UnansweredSave } from '../../questions/keys'
 import type { Bill, BillHeader, LinePage } from '../kind'
 import type { BillLine, LineChanges, QtyKey } from '../../lines/line'
-import { asLoaded } from '../../lines/asLoaded'
+import { moreLines, mostLines } from '../../lines/moreLines'
 import { savedCodes } from '../../lines/uniqueCodes'
 
 /* Whether the goods of a save are on its bill, and whether a colleague has changed that meanwhile. */
@@ -23,38 +23,32 @@ function changeOf({ add = [], upd = [], del = [] }: LineChanges, qtyKey: QtyKey)
 
 const skusOf = (pieces: Pieces) => Object.keys(pieces).map(Number)
 
-/** The lines that have come, and as many more as it takes to know of these goods, however long the bill is. */
-async function linesWith<H extends BillHeader>(
+/** Where goods are concerned, all lines of the bill, or of a search in it: an article may stand in several. */
+async function linesFor<H extends BillHeader>(
+  skuIds: number[],
   { id, kind }: Bill<H>,
   { items, totalCount }: Pick<LinePage, 'items' | 'totalCount'>,
-  skuIds: number[],
 ) {
-  const lines = [...items]
-  const isMissing = (skuId: number) => !lines.some((line) => line.skuId === skuId)
-  while (lines.length < totalCount && skuIds.some(isMissing)) {
-    const next = await kind.fetchLines(id, lines.length)
-    if (!next.items.length) break
-    lines.push(...asLoaded(kind, next.items))
+  for (let length = -1; skuIds.length && items.length < totalCount && items.length > length;) {
+    ;({ length } = items)
+    ;({ items, totalCount } = await moreLines(kind, { id, lines: items, totalCount }, mostLines))
   }
-  return lines
+  return items
 }
 
-/** The pieces of some goods in these lines. Goods without a line are unknown, unless the lines are all that the bill has: those of a search may not be. */
-function known(skuIds: number[], pieces: Pieces, totalQty: number): Pieces {
-  const areAll = Object.values(pieces).reduce((sum, qty) => FLOAT_CALC.add(sum, qty), 0) === totalQty
-  return Object.fromEntries(skuIds.flatMap((id) => (areAll || id in pieces ? [[id, pieces[id] ?? 0]] : [])))
-}
+/** The pieces of some goods in these lines. Those that a search hasn't found may be on the bill all the same. */
+const known = (skuIds: number[], pieces: Pieces, searched: string): Pieces =>
+  Object.fromEntries(skuIds.flatMap((id) => (!searched || id in pieces ? [[id, pieces[id] ?? 0]] : [])))
 
 /** The pieces that the bill has of the goods in a save, just before it goes out. */
 export async function hadBefore<H extends BillHeader>(bill: Bill<H>, changes: LineChanges) {
-  const skuIds = skusOf(changeOf(changes, bill.kind.qtyKey))
-  const lines = bill.id ? await linesWith(bill, { items: bill.lines, totalCount: bill.totalCount }, skuIds) : []
+  const { qtyKey } = bill.kind
+  const skuIds = skusOf(changeOf(changes, qtyKey))
+  const lines = bill.id ? await linesFor(skuIds, bill, { items: bill.lines, totalCount: bill.totalCount }) : []
   const saved = lines.filter((line) => line.rowStatus !== 'add')
-  return known(
-    skuIds,
-    piecesOf(saved, (line) => line.originQty),
-    bill.searched ? NaN : bill.savedQty,
-  )
+  // Lines that have just been read are as they were saved, and don't say so yet.
+  const pieces = piecesOf(saved, (line) => line.originQty ?? line[qtyKey])
+  return known(skuIds, pieces, bill.searched)
 }
 
 /** A SKU of a save: the pieces that were sent, and those on the bill before and now. */
@@ -78,7 +72,7 @@ const isAsSent = (growth: Growth[]) =>
 export async function findOnBill<H extends BillHeader>(
   bill: Bill<H>,
   { changes, had }: Pick<UnansweredSave, 'changes' | 'had'>,
-  now: Pick<LinePage, 'items' | 'totalCount' | 'totalQty'>,
+  now: Pick<LinePage, 'items' | 'totalCount'>,
 ): Promise<{
   found: 'saved' | 'missing' | 'unclear'
   isLikely: boolean
@@ -91,12 +85,9 @@ export async function findOnBill<H extends BillHeader>(
   const change = changeOf(changes, qtyKey)
   const skuIds = skusOf(change).filter((skuId) => change[skuId])
   // Also those whose pieces were there before, and have got their codes now.
-  const lines = await linesWith(bill, now, skusOf(change))
-  const has = known(
-    skuIds,
-    piecesOf(lines, (line) => line[qtyKey]),
-    bill.searched ? NaN : now.totalQty,
-  )
+  const lines = await linesFor(skusOf(change), bill, now)
+  const pieces = piecesOf(lines, (line) => line[qtyKey])
+  const has = known(skuIds, pieces, bill.searched)
   const growth = skuIds.map((skuId) => ({ skuId, sent: change[skuId], before: had[skuId], now: has[skuId] }))
   const isGrown = (fits: (more: number, sent: number) => boolean, ifUnknown = false) =>
     growth.every(({ before, now: after, sent }) =>
@@ -108,11 +99,10 @@ export async function findOnBill<H extends BillHeader>(
   const ofLines = () => lines.flatMap((line) => savedCodes(line, codesKey)).map((code) => code.productUniqueCode)
   const there = new Set(sentCodes.length && codesOnBill ? await codesOnBill(bill.header, skuIds) : ofLines())
   const codes = sentCodes.filter((code) => there.has(code))
-  const isWhole = !bill.searched && lines.length >= now.totalCount
-  /** A line may come with only some of its codes, and one that wasn't read says nothing. */
+  /** A line may come with only some of its codes, and one that a search hasn't found says nothing. */
   function hasAllCodes(skuId: number) {
     const own = lines.filter((line) => line.skuId === skuId)
-    const isRead = isWhole || own.length > 0
+    const isRead = !bill.searched || own.length > 0
     return (
       !!codesOnBill || (isRead && own.every((line) => savedCodes(line, codesKey).length >= Number(line[qtyKey] || 0)))
     )

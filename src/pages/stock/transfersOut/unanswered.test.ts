@@ -186,8 +186,8 @@ test.each([
   const there = (outQty: number) => ({ ...trousers, outQty })
   const far =
     (outQty: number) =>
-    ({ fields }: { fields: { SkipCount?: number; skipCount?: number } }) => ({
-      pagedResultDtoList: { items: (fields.SkipCount ?? fields.skipCount) ? [there(outQty)] : [shirt], totalCount: 2 },
+    ({ fields }: { fields: { skipCount: string } }) => ({
+      pagedResultDtoList: { items: Number(fields.skipCount) ? [there(outQty)] : [shirt], totalCount: 2 },
       totalDto: { outQty: 6 + outQty },
     })
   await open('id=57', { [`${service}/GetDtlResult`]: far(2) })
