@@ -52,6 +52,9 @@ function withoutKey(path, source) {
     .map(({ text, line }) => `src/${path}:${line}: "${text}"`)
 }
 
+/** A text whose key is still missing: `['', '保存']`. */
+const emptyKey = /\[''[^'\]]*'[^']*\p{Script=Han}[^']*'\]/gu
+
 /** What these say is translated wherever they are called: as data, or as a whole sentence that is its own key. */
 const says = /\b(?:toast|dialogs\.\w+|showError|new ServerError)\(/g
 
@@ -102,6 +105,7 @@ function askedFor() {
     if (/useTexts\(\)|useSignIn/.test(source) || path.endsWith('signInTexts.ts')) continue
     for (const [line] of setupOf(path, source).matchAll(readOnce)) tooEarly.push(`src/${path}: ${line.slice(0, 80)}`)
     untold.push(...withoutKey(path, source))
+    for (const [text] of source.matchAll(emptyKey)) untold.push(`src/${path}: ${text}`)
     for (const { groups } of patterns.flatMap((pattern) => [...source.matchAll(pattern)])) {
       const { key, text = '' } = groups
       const known = asked.get(key)

@@ -1,4 +1,4 @@
-import { toast, type Said } from '@/platform'
+import { toast, wording, type Said } from '@/platform'
 import { ReportedError, ServerError } from './errors'
 
 /**
@@ -11,6 +11,10 @@ export function tellUncaught(error: unknown, _instance: unknown, info: string) {
     showError(error)
 }
 
+/** What an error says, in the user's language: where a page shows it by itself, or joins it to other words. */
+export const reasonOf = (error: unknown) =>
+  wording.value(error instanceof ServerError ? error.said : (error as Error).message)
+
 /** Shows an error to the user, unless that has already been done. */
 export function showError(error: unknown, fallback: Said = '操作失败') {
   if ((error as Error)?.name === 'AbortError') return
@@ -20,6 +24,5 @@ export function showError(error: unknown, fallback: Said = '操作失败') {
     error.isTold = true
   } else if (!(error instanceof ServerError)) console.error(error)
   // The messages of browsers and libraries don't help users.
-  const said = error instanceof ServerError ? error.said : error.message
-  toast((error.name === 'Error' && said) || fallback)
+  toast((error.name === 'Error' && reasonOf(error)) || fallback)
 }

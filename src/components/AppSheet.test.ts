@@ -108,17 +108,19 @@ test('several short fields of a firm sheet are lost only after a question, a sin
   expect(open.value).toBe(false)
 })
 
-test('a second Enter presses no button under the mask', async () => {
+test('a second Enter under the mask presses no button and sends no form', async () => {
   open.value = true
   page = await openPage('test/sheets/list')
-  const press = () => {
-    const event = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true })
-    page.find('关闭').dispatchEvent(event)
-    return event.defaultPrevented
-  }
-  expect(press()).toBe(false)
+  const press = (key: string) =>
+    [page.find('关闭'), page.find('抬头')].map((target) => {
+      const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true })
+      target.dispatchEvent(event)
+      return event.defaultPrevented
+    })
+  expect(press('Enter')).toEqual([false, false])
   await withLoading('保存中', async () => {
     await page.settle()
-    expect(press()).toBe(true)
+    expect(press('Enter')).toEqual([true, true])
+    expect(press(' ')).toEqual([true, false])
   })
 })

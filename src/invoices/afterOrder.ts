@@ -1,4 +1,4 @@
-import type { Translate } from '@/api'
+import { reasonOf, type Translate } from '@/api'
 import { mayBeDone } from '@/changes'
 import { dialogs } from '@/platform'
 import { currencies } from '@/pos/payment'
@@ -35,7 +35,7 @@ async function requestInvoice(t: Translate): Promise<string> {
       return ''
     }
   } catch (error) {
-    if (!mayBeDone(error)) return t('invoiceRefused', '发票没有开出：{0}', (error as Error).message)
+    if (!mayBeDone(error)) return t('invoiceRefused', '发票没有开出：{0}', reasonOf(error))
   }
   const found = await GetbillOrderInfo(billCode).catch(() => null)
   return found ? '' : t('invoiceUnanswered', '没有收到开票结果，请在订单详情中核对发票')
@@ -107,7 +107,7 @@ async function handlecheckopenRedInvoice(t: Translate): Promise<string> {
     return ''
   } catch (error) {
     if (!checkout.order?.redInvoice) return unknown
-    return mayBeDone(error) ? unanswered : t('redInvoiceRefused', '发票没有红冲：{0}', (error as Error).message)
+    return mayBeDone(error) ? unanswered : t('redInvoiceRefused', '发票没有红冲：{0}', reasonOf(error))
   }
 }
 

@@ -13,6 +13,10 @@ import {
   selectInformation,
 } from './SQlite'
 
+vi.mock('@/platform/sendWithProgress', () => ({
+  sendWithProgress: (url: string, init: RequestInit) => fetch(url, init),
+}))
+
 let disk: Disk
 beforeEach(() => {
   ;({ disk } = useLocalDatabase())

@@ -167,6 +167,8 @@ export async function uploadSalvage(): Promise<UploadedSalvage> {
       name: fileName,
       fields: { fileName },
       quiet: true,
+      // With a progress it may take as long as it moves.
+      progress: () => {},
     })
   })
   const kept = files.find((file) => file.isSuccess)

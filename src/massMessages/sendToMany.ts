@@ -1,4 +1,4 @@
-import { call, type Translate } from '@/api'
+import { call, reasonOf, type Translate } from '@/api'
 import { mayBeDone } from '@/changes'
 import { allFans } from '@/guider/customers'
 import type { MessageItem } from '@/guider/messages'
@@ -79,7 +79,7 @@ export async function sendToMany({ audience, items, t, report }: Mass): Promise<
       return 'sent'
     } catch (error) {
       if (mayBeDone(error)) throw error
-      refusals.push(`${nameOf(item)}：${(error as Error).message}`)
+      refusals.push(`${nameOf(item)}：${reasonOf(error)}`)
       return 'refused'
     }
   }

@@ -1,3 +1,4 @@
+import { reasonOf } from '@/api'
 import { device, toast } from '@/platform'
 import { pollReady } from './drivers/pollReady'
 import { posPrinter } from './drivers/posPrinter/plugin'
@@ -20,6 +21,6 @@ export async function openSunmiCashDrawer() {
       printer.OpenDrawer(kind)
     })
   } catch (error) {
-    toast(['cashDrawerFailed', '钱箱调用异常：{0}', (error as Error).message])
+    toast(['cashDrawerFailed', '钱箱调用异常：{0}', reasonOf(error)])
   }
 }

@@ -41,7 +41,7 @@ export const purchaseKinds = {
       spec: 'specName',
       qty: ['qty'],
     },
-    tooMany: ['', '不能超过采购到货数量'],
+    tooMany: ['CannotExceedArrivalQty', '不能超过采购到货数量'],
     submit: {
       service: 'scm',
       url: scanCalls.submitTo('ScmArrivalOrderManager'),

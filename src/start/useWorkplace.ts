@@ -1,5 +1,5 @@
 import { computed, ref, shallowRef, watch } from 'vue'
-import { events, toast, withLoading } from '@/platform'
+import { events, toast, withLoading, wording } from '@/platform'
 import { call, session } from '@/api'
 import {
   type ContactDetail,
@@ -42,8 +42,8 @@ export function useWorkplace() {
     if (shop) return shop.type ? shop.stockName : shop.name
     // Most users have nothing to choose.
     if (isMissing.value && isAsking.value) return user?.ouName
-    if (isStore) return '请选择店铺'
-    return contact.value?.contactName ?? (userContacts.value.length ? '请选择客户' : user?.ouName)
+    if (isStore) return wording.value('请选择店铺')
+    return contact.value?.contactName ?? (userContacts.value.length ? wording.value('请选择客户') : user?.ouName)
   })
   const canChange = computed(
     () => (isMissing.value && !isAsking.value) || shopList.value.length > 1 || userContacts.value.length > 1,

@@ -1,4 +1,4 @@
-import { ReportedError, showError } from '@/api'
+import { reasonOf, ReportedError, showError } from '@/api'
 import { useAlone } from '@/components'
 import { dialogs, usePage, withLoading } from '@/platform'
 import { useTillTexts } from '@/pos/counter'
@@ -61,7 +61,7 @@ export function useServicePayment<Job extends object, Answer>(service: Service<J
           said.push(t('moneyIsBack', '{0} 元已退回顾客的{1}。', amount, paymentName))
         } catch (error) {
           // The payment stays in the list, with a button of its own.
-          said.push(t('refundFailedOf', '商户订单号:{0} {1};', out_trade_no, (error as Error).message))
+          said.push(t('refundFailedOf', '商户订单号:{0} {1};', out_trade_no, reasonOf(error)))
         }
       }
     }
@@ -96,7 +96,7 @@ export function useServicePayment<Job extends object, Answer>(service: Service<J
         service.setStage('paying')
       }
       const said = await returnMoney()
-      return dialogs.alert({ title: work.texts().refused, content: [(error as Error).message, ...said].join('\n') })
+      return dialogs.alert({ title: work.texts().refused, content: [reasonOf(error), ...said].join('\n') })
     }
     if (answer === undefined) await found()
     else await finish(answer)

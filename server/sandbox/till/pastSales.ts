@@ -148,6 +148,7 @@ function sellAllDay(
   { roll, one }: ReturnType<typeof diceOf>,
 ) {
   const sellers = sellersOf(world, shop, daysAgo)
+  if (!sellers.length) return
   const count = 5 + roll(5)
   for (let sale = 0; sale < count; sale++) {
     const at = dayStart(daysAgo) + 10 * hour + Math.floor(((sale + roll(100) / 100) / count) * 11 * hour)

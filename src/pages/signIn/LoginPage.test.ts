@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { storage as platformStorage } from '@/platform'
+import { events, storage as platformStorage } from '@/platform'
 import { call, loadSettings, session, settings } from '@/api'
 import {
   customerUser,
@@ -12,6 +12,9 @@ import {
   type Sent,
 } from '#test/openPage'
 import { storage } from '#test/storage'
+import '@/pages/home/HomePage.vue'
+import '@/start'
+import './LoginPage.vue'
 
 const lookup = 'GloTenantEnvironment/GetEnvironmentConfigurationByLoginDomainName'
 const tenant = {
@@ -421,6 +424,24 @@ test('without a network a remembered user goes on as soon as what the device kno
   expect(page.stack.top?.route).toBe('pages/login/login')
   read()
   await atHome()
+})
+
+test.each([
+  ['closes once the session has its next token by itself', '', 'pages/home/home'],
+  ['stays while somebody types a password', 'secret', 'pages/login/login'],
+])('a sign-in that was asked for above open work %s', async (_case, typed, route) => {
+  page = await openPage('pages/home/home', {
+    storage: remembered,
+    replies: { ...replies(), 'connect/token': plain('', 502) },
+  })
+  void session.signInNeeded()
+  await vi.waitFor(() => expect(page.stack.top?.route).toBe('pages/login/login'))
+  await vi.waitFor(() => expect(page.sent('connect/token')).toHaveLength(1))
+  await page.settle()
+  if (typed) await page.type('密码', typed)
+  events.emit('TOKEN_UPDATED', { token: 'T1', aliToken: 'Bearer T1', refresh: true })
+  await page.settle()
+  expect(page.stack.top?.route).toBe(route)
 })
 
 test('an address signs nobody in: a user who isn’t remembered has to sign in', async () => {

@@ -3,6 +3,7 @@ import {
   aesEncrypt,
   askAdmission,
   call,
+  reasonOf,
   requestToken,
   type ServerError,
   session,
@@ -50,8 +51,9 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
    * there is no limit: without a new token that work would only lead back here.
    */
   const patience = resume ? longest : 8000
-  // The session may get its next token first.
-  events.on('TOKEN_UPDATED', ({ refresh }) => refresh && resume && showAutoLoginMask.value && close())
+  /** The session may get its next token first, also hours later. Whoever types meanwhile wants to sign in. */
+  const mayGoBack = () => showAutoLoginMask.value || !(requireParams.password || phoneParams.verCode)
+  events.on('TOKEN_UPDATED', ({ refresh }) => refresh && resume && mayGoBack() && close())
 
   /** The user record, the shop's own check, and then the app. */
   async function enter(entry: Entry, timeout = longest) {
@@ -101,7 +103,7 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
     fault.value = ''
     await withLoading(t('login.retailloading', '加载中'), work).catch((error: Error) => {
       const failed = t('login.retailLogin012', '获取用户信息失败！')
-      fault.value = (error.name === 'Error' && error.message) || failed
+      fault.value = (error.name === 'Error' && reasonOf(error)) || failed
       showError(error, failed)
     })
     busy = false

@@ -41,15 +41,15 @@ export const tasks: ListKind<TaskQuery, Task> = {
   search: [{ field: 'taskName', text: ['taskName', '任务名称'] }],
   ask: (body, { signal }) => call.get<Found<Task>>('wx', 'GuiderV2ResturnvisitTask/GetTaskHomes', body, { signal }),
   tabs: [
-    { text: ['', '进行中'], fields: { status: 1 } },
-    { text: ['', '已结束'], fields: { status: 2 } },
-    { text: ['', '已失效'], fields: { status: 3 } },
+    { text: ['inProgress', '进行中'], fields: { status: 1 } },
+    { text: ['isOver', '已结束'], fields: { status: 2 } },
+    { text: ['taskExpired', '已失效'], fields: { status: 3 } },
     // Without a state the query has no such field.
-    { text: ['', '全部'], fields: { status: null } },
+    { text: ['all', '全部'], fields: { status: null } },
   ],
   detail: (id) => `pages/guider/memberReturnVisit/memberReturnVisit?taskId=${id}`,
   opensFirst: false,
-  empty: ['', '暂无记录'],
+  empty: ['notData', '暂无记录'],
 }
 
 export const membersOf = (taskId: string): ListKind<{ quickName: string }, TaskMember> => ({

@@ -1,5 +1,5 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { call, rowsFrom, ServerError, showError, type Translate } from '@/api'
+import { call, reasonOf, rowsFrom, ServerError, showError, type Translate } from '@/api'
 import { useTyped } from '@/changes'
 import { toast, usePage, withLoading } from '@/platform'
 import { useScanner } from '@/scan'
@@ -64,7 +64,7 @@ async function scanAgain({ scannedCode, barcode, productName }: Labelled, ouId: 
   try {
     return await scanCode(scannedCode ?? barcode ?? '', ouId)
   } catch (error) {
-    throw error instanceof ServerError ? new ServerError(`${productName}：${error.message}`, error.details) : error
+    throw error instanceof ServerError ? new ServerError(`${productName}：${reasonOf(error)}`, error.details) : error
   }
 }
 

@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { showError } from '@/api'
+import { reasonOf, showError } from '@/api'
 import { fastResult, stockStorageTipsResult } from '@/bills/questions'
 import { useBillTexts } from '@/bills/texts'
 import { dialogs, events, toast, usePage } from '@/platform'
@@ -88,9 +88,7 @@ export function useHandBack(
       await sheet.flush()
       return true
     } catch (error) {
-      return dialogs.confirm(
-        t('notOnDevice', '{0}。最后的盘点数量没有保存到本机，确定离开？', (error as Error).message),
-      )
+      return dialogs.confirm(t('notOnDevice', '{0}。最后的盘点数量没有保存到本机，确定离开？', reasonOf(error)))
     }
   })
 

@@ -6,5 +6,8 @@ export default definePages('pages/inv/storeBackWarehouseManagement', {
     style: { navigationBarTitleText: ['backRoomMoves', '店铺后仓管理'] },
     moduleCode: 'storeBackWarehouseManagementForShopTools',
   },
-  changeDataPage: { load: () => import('./ChangeDataPage.vue'), style: { navigationBarTitleText: '按货号添加' } },
+  changeDataPage: {
+    load: () => import('./ChangeDataPage.vue'),
+    style: { navigationBarTitleText: ['addByStyleNumber', '按货号添加'] },
+  },
 })

@@ -32,7 +32,9 @@ export function useBackup(order: Order) {
     const name = `export_${Date.now()}.csv`
     // One more copy, for the day on which the database can't be read, where the device has a place for it.
     keepFile('csv', name, file).catch(() => {})
-    const stored = (await upload<StoredFile[]>('image', 'FileTransfer/Upload', file, { name }))
+    // With a progress it may take as long as it moves.
+    const options = { name, progress: () => {} }
+    const stored = (await upload<StoredFile[]>('image', 'FileTransfer/Upload', file, options))
       .filter((entry) => entry.isSuccess)
       .pop()
     if (!stored) return toast(t('uploadFailed', '上传失败，请重试'))

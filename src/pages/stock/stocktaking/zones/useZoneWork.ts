@@ -1,5 +1,5 @@
 import { computed, reactive } from 'vue'
-import { call, ServerError, showError, type Text } from '@/api'
+import { call, reasonOf, ServerError, showError, type Text } from '@/api'
 import { dialogs, toast, withLoading } from '@/platform'
 import { deviceId } from '@/scan'
 import {
@@ -111,7 +111,7 @@ export function useZoneWork(order: Order, zones: Zones, check: GoodsCheck, count
         Object.assign(work, { isNaming: false })
         order.currentZoneName = name
       } catch (error) {
-        toast(`${t('AddZoneFailed', '新增分区失败')}: ${(error as Error).message}`)
+        toast(`${t('AddZoneFailed', '新增分区失败')}: ${reasonOf(error)}`)
       }
       await zones.loadZoneData()
     },
