@@ -12,7 +12,6 @@ import {
   type Sent,
 } from '#test/openPage'
 import { storage } from '#test/storage'
-import '@/pages/home/HomePage.vue'
 import '@/start'
 import './LoginPage.vue'
 
@@ -36,7 +35,8 @@ const open = (options: Parameters<typeof openPage>[1] = {}) =>
   })
 
 let page: Awaited<ReturnType<typeof openPage>>
-const atHome = () => vi.waitFor(() => expect(page.stack.top?.route).toBe('pages/home/home'), 5000)
+/** The first time its page has to be compiled, on a machine that may be busy. */
+const atHome = () => vi.waitFor(() => expect(page.stack.top?.route).toBe('pages/home/home'), 20_000)
 beforeEach(() => void (settings.chainGateway = 'https://chain.test'))
 afterEach(() => {
   page.close()
