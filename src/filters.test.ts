@@ -5,7 +5,7 @@ import { ReportedError } from '@/api'
 import { DEEP_CLONE } from '@/common'
 import { chosenIn, type PickFilter } from '@/lists'
 import type { SelectRequest, SelectRow, TreeSelectRequest } from '@/select'
-import { openPage } from '#test/openPage'
+import { customerUser, officeUser, openPage, storeUser } from '#test/openPage'
 
 type Query = Record<string, unknown>
 type Filter = PickFilter<Query>
@@ -115,3 +115,52 @@ test('each filter ticks what is in force, keeps what is confirmed unchanged, and
   expect(faults).toEqual([])
   expect(tried).toBeGreaterThan(200)
 }, 300_000)
+
+const own = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路仓' }
+const users = { office: officeUser, shop: storeUser, customer: customerUser }
+const scan = (name: string) => `pages/inv/outboundScanning/${name}/${name}List`
+const sources = 'pages/inv/applicationForAllocation/applicationForAllocationCreat'
+
+test.each([
+  ['组织', 'office', 'pages/Report/storeDailySales/storeDailySales', { ouIds: [3], ouName: '示范零售' }],
+  ['仓库', 'shop', scan('allocationOutboundScan'), { outStockId: [21], outStockName: '人民路仓' }],
+  ['仓库', 'shop', scan('salesOutboundScan'), { outStockId: 21, outStockName: '人民路仓' }],
+  ['仓库', 'office', scan('otherOutboundScan'), { outStockId: [90], outStockName: '总仓' }],
+  ['调出仓库', 'shop', sources, { OutStockId: [21], OutStockName: '人民路仓' }],
+  ['店铺', 'customer', 'pages/StoreTerminal/PropsAndMaterials/materialReq/materialReqList', { shopIds: [7, 8] }],
+  // The office only begins with its own organisation.
+  ['调出组织', 'office', sources, { OutOuId: [], OutOuName: '' }],
+] as const)(
+  '%s, emptied by a user of the %s, never means what belongs to others: %s',
+  async (label, who, route, left) => {
+    sheets.splice(0)
+    const page = await openPage(route, {
+      user: users[who],
+      storage: {
+        CurrentShop: own,
+        ContactDetail: { id: 502 },
+        SCAN_DEFAULT_WAREHOUSE_ID: '90',
+        SCAN_DEFAULT_WAREHOUSE_NAME: '总仓',
+      },
+      replies: {
+        'BasParaConfig/GetParasByCodes': [{ paraCode: 'KC0072', paraValue: '0' }],
+        'ShopManagement/GetAllForSelect': { items: [{ id: 7 }, { id: 8 }] },
+      },
+    })
+    const { filters, picks, sheet } = sheets[0]
+    await sheet.openFilters?.()
+    const choose = async (name: string, rows: SelectRow[]) => {
+      await picks.pick(filters.find((filter) => filter.label[1] === name)!)
+      await asked!.answer(rows)
+    }
+    await choose(label, [record(71)])
+    await choose(label, [])
+    expect(sheet.draft).toMatchObject(left)
+    // Another organisation has other warehouses, but a shop stays with its own.
+    if (label === '调出仓库') {
+      await choose('调出组织', [record(71)])
+      expect(sheet.draft).toMatchObject({ OutOuId: [71], ...left })
+    }
+    page.close()
+  },
+)

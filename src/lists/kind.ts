@@ -59,7 +59,7 @@ export interface PickFilter<Q> extends Labelled {
   /** Returns undefined when there is nothing to choose, after informing the user. */
   request: (query: Q, context: ListContext) => PickRequest | Promise<PickRequest>
   isLocked?: (context: ListContext) => boolean
-  /** Can't be left empty. */
+  /** Can't be left empty: then it is as the list has begun. */
   required?: boolean
   /** Whether no organisation stands for the user's own. */
   isOwnWhenEmpty?: () => boolean
@@ -139,7 +139,10 @@ export interface ListKind<Q extends object, Row extends object, Totals = unknown
   isKept?: boolean
   /** The chain's settings that the list reads, with their defaults. */
   parameters?: Parameters
-  /** Sets filters that the user can't remove, such as the user's own warehouse. They stay after a reset. */
+  /**
+   * Sets filters such as the user's own warehouse, which stay after a reset. For users of a shop, a customer or a supplier they are
+   * limits: emptied, they are as they were set here.
+   */
   presets?: (query: Q, context: ListContext) => unknown
   /** The service itself returns only the user's rows, so no shop or customer has to be chosen first. */
   isOfUser?: boolean

@@ -10,7 +10,8 @@ const emptied = (value: unknown) =>
 
 /**
  * Lets the user choose records in a filter sheet. What the draft holds is ticked. A choice is written into it with everything that
- * depends on it; removing it restores the values from `first` for what depends on it.
+ * depends on it; removing it restores the values from `first` for what depends on it. Filters that `isLimit` names can be changed,
+ * but not emptied: then they are as in `first` again.
  */
 export function useFilterPicks<Q extends object>(
   filters: Filter<Q>[],
@@ -18,6 +19,7 @@ export function useFilterPicks<Q extends object>(
   context: ListContext,
   t: Translate,
   first: () => Q,
+  isLimit: (field: keyof Q) => boolean = () => false,
 ) {
   /** The fields that each filter has filled so far. */
   const filled = new Map<string, Set<keyof Q>>()
@@ -35,6 +37,12 @@ export function useFilterPicks<Q extends object>(
     const now = new Set(chosenIn(sheet.draft, filter).map(({ id }) => String(id)))
     return !!idField && rows.length === now.size && rows.every((row) => now.has(String(row[idField])))
   }
+  /** Another organisation empties its warehouses, too: limits stay even then. */
+  function write(before: object, fields: object) {
+    Object.assign(sheet.draft, before, fields)
+    for (const { ids, names } of picking)
+      if (isLimit(ids) && !isSet(sheet.draft[names])) Object.assign(sheet.draft, restored([ids, names]))
+  }
   const take = (filter: PickFilter<Q>) => async (chosen: SelectRow[]) => {
     const { key, ids, names, isOwnWhenEmpty } = filter
     const rows = !chosen.length && isOwnWhenEmpty?.() ? [ouRow(context.scope.ouId, context.scope.ouName)] : chosen
@@ -43,12 +51,12 @@ export function useFilterPicks<Q extends object>(
     if (known) known.rows = rows
     if (!rows.length) {
       const none = Object.fromEntries([ids, names].map((field) => [field, emptied(first()[field])]))
-      return void Object.assign(sheet.draft, restored(fieldsOf(filter)), none)
+      return write(restored(fieldsOf(filter)), filter.required ? {} : none)
     }
     const fields = await filter.take(rows, context, sheet.draft)
     const taken = Object.keys(fields) as (keyof Q)[]
     if (!taken.length) return
-    Object.assign(sheet.draft, restored([...(filled.get(key) ?? [])]), fields)
+    write(restored([...(filled.get(key) ?? [])]), fields)
     filled.set(key, new Set([...(filled.get(key) ?? []), ...taken]))
   }
   const picks = usePicks(Object.fromEntries(picking.map((filter) => [filter.key, take(filter)])))

@@ -1,6 +1,6 @@
 import { computed, markRaw, reactive, shallowRef, watch } from 'vue'
 import { GET_SYSTEM_PARAM, useRights, useTexts, type Text } from '@/api'
-import { DEEP_CLONE, pick } from '@/common'
+import { DEEP_CLONE, isSameJson, pick } from '@/common'
 import { tellFailure, usePagedList, type PageOfRows } from '@/components'
 import { events, toast, usePage, withLoading } from '@/platform'
 import { today, useScope } from '@/store'
@@ -35,6 +35,8 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
   const allTab = page.query.flag('all') ? kind.tabs.findIndex(({ text }) => text[0] === 'all') : -1
   /** The query with the presets only. */
   let paramsClone = kind.query(scope)
+  /** The fields that `presets` has set for a user of a shop, a customer or a supplier: without them, others' records are listed. */
+  let limits: (keyof Q)[] = []
   const chosenDays = shallowRef(kind.period?.first)
   const list = reactive({
     kind,
@@ -123,7 +125,12 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
     try {
       if (kind.parameters) Object.assign(context.parameters, await GET_SYSTEM_PARAM({ ouId: scope.ouId }))
       const query = kind.query(scope)
+      const unset = DEEP_CLONE(query)
       await kind.presets?.(query, context)
+      const isLimited = scope.isStore || scope.isCustomer || scope.supplier
+      limits = (Object.keys(query) as (keyof Q)[]).filter(
+        (field) => isLimited && !isSameJson(query[field], unset[field]),
+      )
       paramsClone = DEEP_CLONE(query)
       Object.assign(list, { query, draft: DEEP_CLONE(query) })
       if (page.query.flag('all')) list.widen()
@@ -139,7 +146,14 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
   const begin = () => (beginning ??= makeQuery().finally(() => (beginning = undefined)))
   /** Nothing can be requested without them. */
   const refresh = () => (beginning || list.failed || list.missing ? begin() : rows.refresh())
-  const picks = useFilterPicks(kind.filters, list, context, t, () => paramsClone)
+  const picks = useFilterPicks(
+    kind.filters,
+    list,
+    context,
+    t,
+    () => paramsClone,
+    (field) => limits.includes(field),
+  )
 
   /**
    * Every change of the query comes through here. When the new one can't be used, the user reads why, and nothing changes.

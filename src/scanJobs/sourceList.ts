@@ -50,6 +50,7 @@ export function sourceList(kind: ScanKind): BillListKind<ListQuery, ListedSource
     { kind: 'dates', label: ['AuditTime', '审核时间'], from, to },
     {
       ...stockPick(warehouse.id, warehouse.name, ['warehouse', '仓库'], !!warehouse.isList),
+      required: !warehouse.isOptional,
       isLocked: () => !warehouse.isFree,
     },
     ...(list.filters ?? []),

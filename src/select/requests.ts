@@ -6,8 +6,14 @@ type More = Partial<SelectRequest>
 
 export const ouRequest = (key: string, more?: More): SelectRequest => ({ key, control: 'ou', ...more })
 
-/** An organisation as one that was chosen. */
-export const ouRow = (id: number | string, ouName: string): SelectRow => ({ id, ouName, ouFullname: ouName })
+/** An organisation as one that was chosen in a list, or in a tree. */
+export const ouRow = (id: number | string, ouName: string): SelectRow => ({
+  id,
+  ouName,
+  ouFullname: ouName,
+  key: id,
+  name: ouName,
+})
 
 /** Whose warehouses are offered: those of one organisation, of several, or with an empty list all that the user may see. */
 type Whose = { OuId: unknown } | { OuIdList: unknown }
