@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { closeSQL, mainFile } from '@/localdb'
 import { openWindow, useLocalDatabase } from '#test/localDatabase'
 import type { Replies } from '#test/openPage'
-import { disk, line, lines, made, open, openWork, page, putLines, scan, submit } from '#test/scanJob'
+import { disk, driver, line, lines, made, open, openWork, page, putLines, scan, submit } from '#test/scanJob'
 import { storage } from '#test/storage'
 import './ScanJobList.vue'
 import './ScanJobPage.vue'
@@ -92,6 +92,31 @@ test('an arrival comes once, its counts are written soon, and a socket reports t
   // A colleague may have booked since.
   await openArrival('继续扫描')
   expect(page.sent(`${arrivals}/QueryScanDtl`)).toHaveLength(1)
+})
+
+test('a piece that is scanned while the batch of the others is looked up has none yet, and counts once', async () => {
+  putLines([line(1, 5, { lotMgt: true })])
+  await openArrival('开始扫描')
+  await page.tap('开始扫描')
+  let last: Promise<string[]> | undefined
+  page.replies['InvBatchExpirationManagement/IsSkuParticipateBatch'] = () => {
+    last = scan('691')
+    return { isParticipateBatch: true, isBatchHave: false }
+  }
+  await scan('691', '691', '691', '691')
+  const { run } = driver
+  vi.spyOn(driver, 'run').mockImplementation(async (...asked) => {
+    await new Promise((resolve) => setTimeout(resolve, 20))
+    return run(...asked)
+  })
+  await page.type('批次 691', 'B1')
+  await vi.waitFor(() => expect(last).toBeDefined())
+  expect(await last).toEqual(['上衣 白/1码 5'])
+  await page.tap('完成')
+  page.close()
+  await openArrival('继续扫描')
+  await page.tap('继续扫描')
+  page.find('没有批次 ×1、B1 ×4')
 })
 
 test.each([

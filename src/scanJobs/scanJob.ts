@@ -1,6 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { Translate } from '@/api'
 import { orNothing, useSeen } from '@/changes'
+import { oneByOne } from '@/common'
 import { timesClosed, type CountedScan } from '@/localdb'
 import { loadCodeRules, type CodeRules } from '@/scan'
 import { kept } from '@/store'
@@ -102,6 +103,9 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
     await current([])
   }
 
+  /** Changes of the counts, each made to the pieces that the last one has left. */
+  const inTurn = oneByOne()
+
   /** Puts other pieces in place of a line's own, all or none. */
   async function replace(line: ScanLine, now: Part[]) {
     await writer.flush()
@@ -160,43 +164,47 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
     close: writer.close,
 
     /** One piece more or less, with the code that it alone has, and its batch. What can't be stored doesn't count. */
-    async change(
+    change: (
       line: ScanLine,
       by: 1 | -1,
       { code = '', batchNo = '', scan }: { code?: string; batchNo?: string; scan?: CountedScan } = {},
-    ) {
-      await catchUp()
-      if (note.submission === 'done') await clear()
-      const before = tally.of(line)
-      const own = by > 0 ? { batchNo: line.batchNo || batchNo } : looseIn(before, { code, batchNo })!
-      const part = before.find((other) => other.batchNo === own.batchNo) ?? { ...own, count: 0, codes: [] }
-      const codes = part.codes.filter((other) => other !== code)
-      const now = { ...part, count: part.count + by, codes: code && by > 0 ? [...codes, code] : codes }
-      tally.change(line, [...before.filter((other) => other !== part), ...(now.count ? [now] : [])])
-      try {
-        await writer.write({
-          line: { ...line, batchNo: part.batchNo },
-          count: now.count,
-          code: code || undefined,
-          isGone: by < 0,
-          scan,
-        })
-      } catch (error) {
-        tally.change(line, before)
-        throw error
-      }
-    },
+    ) =>
+      inTurn(async () => {
+        await catchUp()
+        if (note.submission === 'done') await clear()
+        const before = tally.of(line)
+        const own = by > 0 ? { batchNo: line.batchNo || batchNo } : looseIn(before, { code, batchNo })!
+        const part = before.find((other) => other.batchNo === own.batchNo) ?? { ...own, count: 0, codes: [] }
+        const codes = part.codes.filter((other) => other !== code)
+        const now = { ...part, count: part.count + by, codes: code && by > 0 ? [...codes, code] : codes }
+        tally.change(line, [...before.filter((other) => other !== part), ...(now.count ? [now] : [])])
+        try {
+          await writer.write({
+            line: { ...line, batchNo: part.batchNo },
+            count: now.count,
+            code: code || undefined,
+            isGone: by < 0,
+            scan,
+          })
+        } catch (error) {
+          tally.change(line, before)
+          throw error
+        }
+      }),
 
-    /** Spreads a line's pieces over batches. */
-    async setBatches(line: ScanLine, chosen: Omit<Part, 'codes'>[]) {
-      await catchUp()
-      await replace(line, spreadOver(chosen, tally.of(line)))
-    },
+    /** Spreads a line's pieces over batches: `chosen` says what becomes of those that it has then. */
+    setBatches: (line: ScanLine, chosen: (parts: readonly Part[]) => Omit<Part, 'codes'>[]) =>
+      inTurn(async () => {
+        await catchUp()
+        const before = tally.of(line)
+        await replace(line, spreadOver(chosen(before), before))
+      }),
 
     /** Takes the surplus off the counts, once the pieces are out of the box again. */
-    async takeOutExcess() {
-      for (const line of excess()) await replace(line, withoutExcess(tally.of(line), wantedOf(line)))
-    },
+    takeOutExcess: () =>
+      inTurn(async () => {
+        for (const line of excess()) await replace(line, withoutExcess(tally.of(line), wantedOf(line)))
+      }),
 
     /** The user has read about these lines in other words. */
     markRead: (lines: readonly ScanLine[]) =>

@@ -5,7 +5,7 @@ import { useBillTexts } from '@/bills/texts'
 import { toast, usePage } from '@/platform'
 import { kept } from '@/store'
 import type { ScanLine } from './kind'
-import { countIn } from './lines'
+import { countIn, type Part } from './lines'
 import { warehouseOf } from './place'
 import type { ScanJob } from './scanJob'
 
@@ -14,11 +14,6 @@ export function useBatches(job: ScanJob) {
   const t = useBillTexts()
   const page = usePage()
   const lineOf = (skuId: number) => job.lines.value.find((line) => line.skuId === skuId && !line.batchNo)
-
-  const put = (line: ScanLine, batches: { batchNo: string; count: number }[]) =>
-    countIn(batches.map((batch) => ({ ...batch, codes: [] }))) > job.wantedOf(line)
-      ? toast(t(...job.kind.tooMany))
-      : job.setBatches(line, batches).catch(showError)
 
   const { modifyBatchNo, selectBatch } = useLineBatches({
     t,
@@ -35,15 +30,14 @@ export function useBatches(job: ScanJob) {
     }),
     changed({ skuId, batchNo = '' }) {
       const line = lineOf(skuId)
-      if (line) void put(line, withBatch(line, batchNo))
+      if (line) job.setBatches(line, (parts) => withBatch(parts, batchNo)).catch(showError)
     },
   })
 
   /** Gives this batch to the pieces that have none; where all have theirs, it takes the place of them all. */
-  function withBatch(line: ScanLine, batchNo: string) {
-    const parts = job.partsOf(line)
+  function withBatch(parts: readonly Part[], batchNo: string) {
     const named = parts.some((part) => !part.batchNo) ? parts.filter((part) => part.batchNo) : []
-    const count = job.countOf(line) - countIn(named)
+    const count = countIn(parts) - countIn(named)
     const known = named.find((part) => part.batchNo === batchNo)
     return [
       ...named.filter((part) => part !== known).map((part) => ({ batchNo: part.batchNo, count: part.count })),
@@ -68,11 +62,10 @@ export function useBatches(job: ScanJob) {
   page.onShow(() =>
     selectBatchResult.take(({ data, modifyItem }: BatchAnswer) => {
       const line = modifyItem && lineOf(modifyItem.skuId)
-      if (line)
-        void put(
-          line,
-          data.map(({ batchNo, nowQty }) => ({ batchNo, count: nowQty })),
-        )
+      if (!line) return
+      const chosen = data.map(({ batchNo, nowQty }) => ({ batchNo, count: nowQty, codes: [] }))
+      if (countIn(chosen) > job.wantedOf(line)) toast(t(...job.kind.tooMany))
+      else job.setBatches(line, () => chosen).catch(showError)
     }),
   )
 

@@ -7,7 +7,7 @@ import { openPage, storeUser, type Replies } from './openPage'
 /** A transfer of three pieces, scanned on a handheld with a database of its own. */
 
 startScanInputs()
-export const { disk } = useLocalDatabase()
+export const { disk, driver } = useLocalDatabase()
 
 export const transfer = 'InvMoveInoutManagement'
 export const line = (skuId: number, qty: number, more = {}) => ({

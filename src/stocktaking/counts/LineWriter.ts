@@ -13,6 +13,7 @@ import {
   type CountedScan,
   type Statement,
 } from '@/localdb'
+import { oneByOne } from '@/common'
 import { events } from '@/platform'
 import { unwrittenLines, scanFlag, type ChangeCause, type Unwritten } from './kept'
 import {
@@ -71,7 +72,7 @@ export class LineWriter {
   private underWay: Change[] = []
   /** Callers that wait for the changes made before their call. */
   private waiting: { at: number; settle: () => void }[] = []
-  private writing: Promise<void> = Promise.resolve()
+  private readonly inTurn = oneByOne()
   /** Why counted lines are only in memory, while that is so. */
   readonly fault = shallowRef('')
   private retry: ReturnType<typeof setTimeout> | undefined
@@ -166,12 +167,6 @@ export class LineWriter {
       clearTimeout(this.retry)
       this.retry = setTimeout(() => void this.writeDue(), retryPause)
     }
-  }
-
-  private inTurn(work: () => Promise<void>) {
-    const next = this.writing.then(work)
-    this.writing = next.catch(() => {})
-    return next
   }
 
   private async write(batch: [key: string, change: Change][]) {
