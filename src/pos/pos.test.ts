@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import type { Member } from '@/members'
 import { state } from '@/store'
 import { posSale, sale } from './sale/state'
+import { selectsalesman } from './cart/lineNotes'
 import { addition, changeCart, changeSalesman, collectionData, removeLine, subtraction } from './cart/cart'
 import { enterGoods } from './goods/enterGoods'
 import type { FoundGoods } from './goods/findGoods'
@@ -16,7 +17,8 @@ import { DigitalTypeParameters, ParameterHandle, ReturnParameterValue } from './
 import { forMember } from './cart/memberPrice'
 import { AmountCalculation } from './cart/priceChange'
 import { commodityCalculation, priced } from './cart/price'
-import { cart, order, type CartLine } from './sale/sale'
+import { clearSale } from './members/nextCustomer'
+import { cart, order, type CartLine, type Employee } from './sale/sale'
 import { splitCommodityBySku } from './cart/totals'
 
 const parameter = (paraValue: string, more = {}) => ({
@@ -133,6 +135,20 @@ test('a line goes with its gifts, and a new line never takes the number of one t
   put(hat, { saleTypeID: 2, presentFromSeq: main.seq })
   removeLine(main)
   expect(cart().map((line) => line.seq)).toEqual([3, 2])
+})
+
+test.each([
+  ['gets the credit for a piece', (other: Employee) => selectsalesman(cart()[0].lineId, other)],
+  ['has sold the last line left', (other: Employee) => removeLine(cart()[1], [other])],
+])('a colleague who %s sells for the rest of this order, and not to the next customer', (_how, work) => {
+  const [seller, other] = [8, 9].map((id) => ({ id, employeeCode: `E${id}`, employeeName: '孙悦' }))
+  state.salesman = seller
+  put(shirt, { employeeId: other.id })
+  put(hat)
+  work(other)
+  expect(state.salesman).toEqual(other)
+  clearSale()
+  expect(state.salesman).toEqual(seller)
 })
 
 test('the salesperson follows the last line left, and takes over what comes back only where the shop says so', () => {

@@ -1,6 +1,7 @@
 import { markRaw } from 'vue'
 import { multiply } from '@/common/posArithmetic'
 import { state } from '@/store'
+import { sellsNow } from '../sale/change'
 import { isLocked } from '../sale/checkout'
 import { sale } from '../sale/state'
 import { markAddOns } from './addOns'
@@ -130,7 +131,7 @@ export function removeLine(line: CartLine, salespersons: Employee[] = []) {
   // Returned lines keep the old order's salesperson, who doesn't become the one of this sale.
   const last = cart().findLast(({ sourceBillNo }) => !sourceBillNo)
   const seller = last && salespersons.find(({ id }) => id === last.employeeId)
-  if (seller) state.salesman = seller
+  if (seller) sellsNow(seller)
 }
 
 /** Bought cheaper beside other goods: each piece is counted against what its promotion allows. */

@@ -1,8 +1,8 @@
 import { call } from '@/api'
 import { GetPosPropertySourceArray, type PosProperty } from '../stock/properties'
 import { changeCart } from './cart'
+import { sellsNow } from '../sale/change'
 import { till, type CartLine, type Employee } from '../sale/sale'
-import { state } from '@/store'
 
 const write = (lineId: string, more: Partial<CartLine>) =>
   changeCart((lines) => lines.map((line) => (line.lineId === lineId ? { ...line, ...more } : line)))
@@ -77,8 +77,8 @@ export function saveFlavorModification(tabs: FlavorTab[], line: CartLine) {
   })
 }
 
-/** Makes an employee the salesperson of this line, and of the next ones. */
+/** Makes an employee the salesperson of this line, and of the order's next ones. */
 export function selectsalesman(lineId: string, employee: Employee) {
-  state.salesman = employee
+  sellsNow(employee)
   write(lineId, { employeeId: employee.id, employeeName: employee.employeeName })
 }

@@ -2,7 +2,6 @@ import { call, rowsFrom, showError, type Translate } from '@/api'
 import { isRefusal, mayBeDone } from '@/changes'
 import { knowsMembers } from '@/members'
 import { toast } from '@/platform'
-import { state } from '@/store'
 import { sale } from '../sale/state'
 import { changeCart, chooseLast } from '../cart/cart'
 import { maySell } from '../counter/mayEnterGoods'
@@ -10,6 +9,7 @@ import { POSCounterPrintList } from '../counter/printers'
 import { dropBenefits } from '../members/applyBenefits'
 import { isUsed, used } from '../members/benefits'
 import { memberPricesKnown, searchMemberInfo } from '../members/member'
+import { sellsNow } from '../sale/change'
 import { onDisk } from '../sale/onDisk'
 import { brandCoupon } from '../returns/member'
 import { clearSale } from '../members/nextCustomer'
@@ -201,10 +201,7 @@ export async function OrderCollectionSaleType(asked: HeldOrder) {
     smallTicketNo: smallTicketNo ?? '',
   })
   sale.sdPosCacheorder = { id, billCode: held.billCode }
-  // The member ends with the sale.
-  const own = salesman()
-  sale.salesmanBefore = own?.id === seller?.id ? null : (own ?? 'nobody')
-  state.salesman = seller
+  sellsNow(seller)
   changeCart(() => lines)
   sale.wholeOrderActivity =
     lines.flatMap((line) => [inFirst(line), inSecond(line)]).find((one) => one?.activityTypeId === 2) ?? null

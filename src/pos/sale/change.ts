@@ -1,6 +1,6 @@
 import { state } from '@/store'
 import { sale } from './state'
-import { order, saleTypes, type Employee } from './sale'
+import { order, salesman, saleTypes, type Employee } from './sale'
 
 /** Sets the kind of sale. Whatever a screen may change of a sale beside its cart, customer and money is in this file. */
 export function sellAs(type: number, name: string) {
@@ -15,7 +15,13 @@ export function sellAs(type: number, name: string) {
 /** Sets who sells from now on; without an employee, nobody until somebody is chosen. */
 export const setSalesman = (employee?: Employee) => void (state.salesman = employee ?? null)
 
-/** After a sale that was taken over from a colleague, the salesperson from before it is set again. */
+/** Sets who sells for the rest of this order. */
+export function sellsNow(employee: Employee | null) {
+  if (employee?.id !== salesman()?.id) sale.salesmanBefore ??= salesman() ?? 'nobody'
+  state.salesman = employee
+}
+
+/** After a sale in which a colleague was the salesperson, the salesperson from before it is set again. */
 export function sellAsBefore() {
   const { salesmanBefore } = sale
   if (salesmanBefore) setSalesman(salesmanBefore === 'nobody' ? undefined : salesmanBefore)

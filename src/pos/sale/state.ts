@@ -121,7 +121,7 @@ export const posSale = () => ({
   fanDiscountCoupon: null as FoundCoupon | null,
   fanCoupons: [] as FoundCoupon[],
   marketCoupon: [] as MallVoucher[],
-  /** Who sold at this till before it took up the sale of a colleague. */
+  /** Who sells at this till again after this sale, in which a colleague was the salesperson. */
   salesmanBefore: null as Employee | 'nobody' | null,
   /** The code under which the goods are called out. */
   storemainPageGetfoodCode: '',
