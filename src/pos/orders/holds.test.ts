@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { printQueue } from '@/print'
 import { state } from '@/store'
 import { noConnection, playBackEnd, refused, type Sent } from '../../../tests/support/backEnd'
 import { answers } from '../../../tests/support/member'
@@ -206,4 +207,30 @@ test('after an unanswered try a refused one leaves open whether the order is on 
   replies['SdPosCacheorder/QuestCacheOrder'] = { items: [{ id: 8, billCode: 'XS6' }], totalCount: 1 }
   await findAmongHeld()
   expect(sale.sdPosCacheorder).toMatchObject({ id: 8 })
+})
+
+test('the kitchen begins on an order on hold, also where nothing is printed when a sale is settled', async () => {
+  playBackEnd({
+    'SdPosOrder/GetBillCode': 'XS7',
+    'SdCounter/GetCounterPrintList': [
+      {
+        templateType: 1,
+        appPrintType: 8,
+        appPrintPort: '10.0.0.1',
+        printCount: 1,
+        applyAllProduct: true,
+        isSettlementPrint: false,
+        basShiftPrintTemplateDtlDto: [{ printItemId: 4 }],
+      },
+    ],
+    'ProductCombineManagement/GetCombineItemsBySkuIds': {},
+    'SdPosCacheorder/Create': 8,
+    'SdPosCacheorder/QuestCacheOrderCount': 1,
+  })
+  Object.assign(state, { organizationParameter: { SD0163: '1' } })
+  collectionData(newLine({ productId: 1, skuId: 11, productName: '拿铁', barcode: '6901', retailPrice: 20 }))
+  await hold(true)
+  await vi.waitFor(() =>
+    expect([...printQueue.waiting, ...printQueue.printing, ...printQueue.failed]).toMatchObject([{ billCode: 'XS7' }]),
+  )
 })

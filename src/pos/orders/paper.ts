@@ -30,18 +30,25 @@ export const madeBefore = (lines: Pick<CartLine, 'seq' | 'qty' | 'placedQty' | '
     .filter(({ madeQty }) => madeQty)
 
 /** The rows of an order that the kitchen still has to make. Drinks that come back are nothing to make. */
-export function stillToMake(rows: OrderPrintValue['detailList'], made: MadeLine[]) {
+export function stillToMake<Row extends { seq?: unknown; qty?: unknown }>(rows: Row[], made: MadeLine[]) {
   const before = new Map(made.map(({ seq, madeQty }) => [seq, madeQty]))
   return rows
     .map((row) => ({ ...row, qty: subtract(Number(row.qty), before.get(Number(row.seq)) ?? 0) }))
     .filter(({ qty }) => qty > 0)
 }
 
-function forKitchen(item: OrderPrintValue, made: MadeLine[], kitchenReceipts: CounterPrintItem[]) {
+export const kitchenMakesAny = (lines: CartLine[]) => stillToMake(lines, madeBefore(lines)).length > 0
+
+function forKitchen(
+  item: OrderPrintValue,
+  made: MadeLine[],
+  kitchenReceipts: CounterPrintItem[],
+  printSettlement: boolean,
+) {
   const jobs = {
     item: { ...item, detailList: stillToMake(item.detailList, made) },
     kitchenReceipts,
-    printSettlement: true,
+    printSettlement,
   }
   return { KitchenReceiptData: jobs, orderingLabelData: jobs }
 }
@@ -56,7 +63,8 @@ export async function printForKitchen(order: SalesOrder['sdPosOrderInputDto'], p
     saleTypeName: sale.currentSalesTypeName,
     detailList: order.detailList.map((line) => ({ ...line, specValueName: line.skuSpecValue })),
   } as unknown as OrderPrintValue
-  return PrintExecution(forKitchen(item, madeBefore(order.detailList), printers))
+  // Somebody has asked for it: a counter that prints nothing by itself at a settlement does so now.
+  return PrintExecution(forKitchen(item, madeBefore(order.detailList), printers, false))
 }
 
 /** The count rises even if the paper gets stuck: whoever prints again shows on it. */
@@ -96,7 +104,7 @@ const knowPrinter = async () => void (state.getInfo ??= (await loadPrintConfigs(
 export async function printPapers(id: number, made: MadeLine[], handedOver: () => void) {
   expectReceipt(true)
   const [item, printers] = await Promise.all([GetOrderPrintValue(id), POSCounterPrintList.known(), knowPrinter()])
-  await PrintExecution({ ...receiptOf(item, true), ...forKitchen(item, made, printers) }).finally(handedOver)
+  await PrintExecution({ ...receiptOf(item, true), ...forKitchen(item, made, printers, true) }).finally(handedOver)
 }
 
 export type CounterPaper = 'KitchenReceiptData' | 'orderingLabelData'

@@ -189,6 +189,8 @@ export const salesWith = {
 
   /** Only so many pieces of some goods may be bought. */
   purchaseLimits: [4, 5, 10, 11, 20, 52],
+  /** What the kitchen makes anew for them is called out by a code, as for a normal sale. */
+  pickupCode: [5, 19, 110],
   /** Batches are chosen at the counter. */
   batches: [4, 5, 8, 9, 10, 11, 13, 19, 21, 31, 52, 110],
   /** A code that names one piece is asked for in place of the barcode. */

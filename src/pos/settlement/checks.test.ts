@@ -8,6 +8,8 @@ import { mustBeSound } from './checks'
 import { newSizeFault, shoppingBagFault } from './goodsChecks'
 import { certificationFault, markRefusedCoupons, pointsRangeFault, receivableFault } from './memberChecks'
 import { firstFault } from './runner'
+import { missingBeforePayment } from './toPayment'
+import { counterFoodInfo } from '../stock/orderingCentre'
 import { storage } from '#test/storage'
 
 const t = (_key: string, text: string, ...values: unknown[]) =>
@@ -160,4 +162,19 @@ test('a question that is refused is a fault in its own words', async () => {
   play({ 'pos/CouponsUsedCheckBool': refused('会员系统维护中', 400) })
   sale.membershipCoupon = [coupon('A', 5)] as never
   await expect(certificationFault()).rejects.toThrow('会员系统维护中')
+})
+
+test.each([
+  ['a drink that is sold', 4, {}, true],
+  ['a drink in exchange for another one', 5, {}, true],
+  ['hot in place of iced', 19, { takesOver: true }, true],
+  ['a drink for a coupon', 110, {}, true],
+  ['a drink that comes back', 5, { qty: -1 }, false],
+  ['a drink that was sold before, and stays', 5, { sourceBillNo: 'XS1' }, false],
+])('%s is called out by a code where the counter has them: type %i', async (_what, currentSalesType, more, isAsked) => {
+  Object.assign(sale, { currentSalesType, commodityCollectionData: [line('1', 1, more)] })
+  counterFoodInfo.value = { id: 1, productRangRule: 1, mealPickupRule: 1 }
+  Object.assign(state, { POSButtonPermission: { NormalSales: 1 } })
+  expect(await missingBeforePayment(t, false)).toEqual(isAsked ? { enter: 'getfoodCode' } : undefined)
+  expect(await missingBeforePayment(t, true)).toBeUndefined()
 })

@@ -6,6 +6,7 @@ import { logger } from '../counter/trace'
 import { automaticMemberCouponIntegralUse, reserveAgain, isStillReserved } from '../members/benefits'
 import { memberPricesKnown } from '../members/member'
 import { wantsFoodCode } from '../orders/foodCode'
+import { kitchenMakesAny } from '../orders/paper'
 import { needBillCode } from '../orders/submit'
 import { salesPromotionCalculation } from '../promotions/repricing'
 import { addressOfPayment, refundFault } from '../returns/beginReturn'
@@ -27,7 +28,8 @@ export async function missingBeforePayment(t: Translate, hasFoodCode: boolean): 
     return { fault: t('NoSettlementWithoutNormalSalesAuthority', '当前用户无正常销售权限，不可结算！') }
   if (DigitalTypeParameters('SD0019') !== 1 && ParameterHandle('SD0020') && !order().smallTicketNo)
     return { fault: t('SmallTicketNumbe', 'POS销售须录入小票号,请处理！'), enter: 'smallTicketNo' }
-  return isNormal && !hasFoodCode && (await wantsFoodCode(t)) ? { enter: 'getfoodCode' } : undefined
+  const isCalledOut = isNormal || (salesWith.pickupCode.includes(sale.currentSalesType) && kitchenMakesAny(cart()))
+  return isCalledOut && !hasFoodCode && (await wantsFoodCode(t)) ? { enter: 'getfoodCode' } : undefined
 }
 
 /** A rule may allow more points than the sale is worth: nobody loses them unasked. Answers whether the sale goes on. */
