@@ -4,6 +4,7 @@ import { tellFailure } from '@/components'
 import { till } from '@/pos/sale'
 import {
   availableOf,
+  chosenNames,
   GetPosPropertySource,
   Inventory_GetClearOutInventory,
   Inventory_GetGeneralInventory,
@@ -90,17 +91,12 @@ export function useSkuChoice(find = findInShop) {
     selectSpec: (code: string, value: string) => void (choice.value = choose(skus.value, choice.value, code, value)),
     selectProperty: (code: string, name: string) => void (said.value = { ...said.value, [code]: name }),
     /** The fields for the line in the cart. */
-    productProperty: computed(() =>
-      properties.value
-        .map(({ propertyCode }) => said.value[propertyCode])
-        .filter(Boolean)
-        .join(','),
-    ),
+    productProperty: computed(() => chosenNames(properties.value, said.value).join(',')),
     /** The chosen values as a text. */
     summary: computed(() =>
       [
         ...groups.value.flatMap(({ values }) => values.filter(({ isSelect }) => isSelect).map(({ name }) => name)),
-        ...properties.value.map(({ propertyCode }) => said.value[propertyCode]).filter(Boolean),
+        ...chosenNames(properties.value, said.value),
       ].join('、'),
     ),
   }

@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import { GetPosPropertySourceArray, type PosProperty } from '../stock/properties'
+import { chosenNames, GetPosPropertySourceArray, type PosProperty } from '../stock/properties'
 import { changeCart } from './cart'
 import { sellsNow } from '../sale/change'
 import { till, type CartLine, type Employee } from '../sale/sale'
@@ -45,17 +45,20 @@ export async function flavorTabs(line: CartLine): Promise<FlavorTab[]> {
   return parts
     .map((part, prop): FlavorTab => {
       const children = propertiesOf(part.productId)
-      const names = part.productProperty.split(',')
-      const selected = children.flatMap(({ propertyCode, basPropertyValueList }) =>
-        basPropertyValueList
-          .filter(({ propertyValueName }) => names.includes(propertyValueName))
-          .map(({ propertyValueName }) => [propertyCode, propertyValueName]),
-      )
+      const selected: Record<string, string> = {}
+      // Two options may share a value, such as a usual amount of sugar and of ice.
+      for (const name of part.productProperty.split(',')) {
+        const option = children.find(
+          ({ propertyCode, basPropertyValueList }) =>
+            !selected[propertyCode] && basPropertyValueList.some(({ propertyValueName }) => propertyValueName === name),
+        )
+        if (option) selected[option.propertyCode] = name
+      }
       return {
         label: part.productName,
         prop: line.packageId ? prop : undefined,
         children,
-        selected: Object.fromEntries(selected) as Record<string, string>,
+        selected,
       }
     })
     .filter(({ children }) => children.length)
@@ -63,11 +66,7 @@ export async function flavorTabs(line: CartLine): Promise<FlavorTab[]> {
 
 /** Writes the chosen flavours to the line, where the kitchen reads them. Its price stays. */
 export function saveFlavorModification(tabs: FlavorTab[], line: CartLine) {
-  const said = ({ children, selected }: FlavorTab) =>
-    children
-      .map(({ propertyCode }) => selected[propertyCode])
-      .filter(Boolean)
-      .join(',')
+  const said = ({ children, selected }: FlavorTab) => chosenNames(children, selected).join(',')
   if (!line.packageProductCollectionList) return write(line.lineId, { productProperty: said(tabs[0]) })
   write(line.lineId, {
     packageProductCollectionList: line.packageProductCollectionList.map((part, at) => {

@@ -13,6 +13,7 @@ import { tellShortage } from '../goods/shortage'
 import { confirmModifyGift, giftRows, grown, plusSign } from '../goods/gifts'
 import { flavorTabs } from './lineNotes'
 import { deleteUniqueCode } from './serials'
+import { chosenNames } from '../stock/properties'
 
 vi.mock('@/platform', async (original) => ({ ...(await original<object>()), toast: vi.fn() }))
 const t = (_key: string, text: string) => text
@@ -254,5 +255,26 @@ test('options belong to the product that they name; a single product has those t
     playBackEnd({ 'SdQrFood/GetBatchOneProductProperty': found })
     const tabs = await flavorTabs(asked)
     expect(tabs.map(({ children }) => children.map(({ propertyCode }) => propertyCode).join())).toEqual(codes)
+  }
+})
+
+test('options that share a value keep what was said of each', async () => {
+  const option = (propertyCode: string, ...names: string[]) => ({
+    propertyCode,
+    propertyName: propertyCode,
+    basPropertyValueList: names.map((propertyValueName) => ({
+      propertyValueCode: propertyValueName,
+      propertyValueName,
+    })),
+  })
+  const options = [option('sugar', '标准', '少糖'), option('ice', '标准', '多冰')]
+  playBackEnd({ 'SdQrFood/GetBatchOneProductProperty': options })
+  for (const chosen of [
+    { ice: '多冰', sugar: '标准' },
+    { ice: '标准', sugar: '少糖' },
+    { ice: '标准', sugar: '标准' },
+  ]) {
+    const [{ selected }] = await flavorTabs(line(1, { productProperty: chosenNames(options, chosen).join() }))
+    expect(selected).toEqual(chosen)
   }
 })

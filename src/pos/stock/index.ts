@@ -15,7 +15,7 @@ export {
   loadCounterFoodInfo,
   type CounterFoodInfo,
 } from './orderingCentre'
-export { GetPosPropertySource, type PosProperty } from './properties'
+export { chosenNames, GetPosPropertySource, type PosProperty } from './properties'
 export {
   availableOf,
   Inventory_GetClearOutInventory,

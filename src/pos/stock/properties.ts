@@ -9,6 +9,10 @@ export interface PosProperty {
   basPropertyValueList: { propertyValueCode: string; propertyValueName: string }[]
 }
 
+/** What was chosen, in the order of the properties: so each value is read back from the property to which it belongs. */
+export const chosenNames = (properties: PosProperty[], chosen: Record<string, string>) =>
+  properties.map(({ propertyCode }) => chosen[propertyCode]).filter(Boolean)
+
 /** The properties that can be chosen for each piece of a product, such as its flavour. */
 export async function GetPosPropertySource({ productId }: Pick<Goods, 'productId'>) {
   if (!isOn('isOpenPosShowProperty')) return []
