@@ -7,7 +7,7 @@ export { reportResult, runDiagnose, type Diagnosis, type TableCount } from './in
 export { buildDiagnostic, errMsg, postInvLog, reportDbError, reportInvLog, type InvLogEntry } from './invLog'
 export { currentVersionCode } from './kept'
 export { checkDbByVersion, copyData, createOrOpenTable, dropTable, ensureTable } from './migration'
-export { orOnDevice, shortPatience } from './orOnDevice'
+export { isDownloaded, orOnDevice, shortPatience } from './orOnDevice'
 export { forgetTags } from './rfidTags'
 export {
   repairDb,

@@ -63,9 +63,6 @@ export async function findOnDevice(
   return { sku: sku && { ...sku, productUniqueCode, batchNo }, barcode }
 }
 
-/** Whether the goods were ever downloaded to this device. A few are kept from scans. */
-export const hasGoods = async () => (await selectInformation('record', { tableName: 'product' })).length > 0
-
 /** Keeps what the server has answered for the next count without a network. */
 export async function keepOnDevice(sku: Sku, { outOuId, inventoryStatus }: ScanRequest) {
   try {

@@ -1,8 +1,8 @@
 import { call, ReportedError, ServerError } from '@/api'
-import { shortPatience } from '@/localdb'
+import { isDownloaded, shortPatience } from '@/localdb'
 import { device } from '@/platform'
 import type { CodeRules } from '@/scan'
-import { findBatchOnDevice, findOnDevice, hasGoods, keepOnDevice } from './deviceGoods'
+import { findBatchOnDevice, findOnDevice, keepOnDevice } from './deviceGoods'
 import type { Sku } from './lines'
 import { Refusal } from './refusal'
 import type { ScanRequest } from './request'
@@ -64,7 +64,7 @@ export function useGoods(request: ScanRequest, rules: () => Promise<CodeRules>, 
     const { sku, barcode } = await findOnDevice(code, await rules(), request)
     if (sku) return sku
     const refusal = new Refusal('productLanage1', '条码或唯一码: {0}不存在', barcode)
-    if (!isOnline() && !(await hasGoods())) refusal.of('本机没有商品资料，请联网后打开“在线扫描”，或先下载资料')
+    if (!isOnline() && !(await isDownloaded('product'))) refusal.of('本机没有商品资料，请联网后打开“在线扫描”，或先下载资料')
     throw refusal
   }
 

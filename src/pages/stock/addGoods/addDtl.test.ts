@@ -373,3 +373,16 @@ test('a count without a network finds its goods on the device, and adds to what 
   expect(taken.mock.calls[0]).toMatchObject([{ add: [{ skuId: 1, qty: 2 }], modify: [], delete: [] }])
   expect(storage.get('specResult')).toBeUndefined()
 })
+
+test('what a device keeps from scans doesn’t pass for all sizes: only downloaded goods stand in for a silent back end', async () => {
+  useLocalDatabase()
+  await insertSql('product', { groupId: 1, ...shirt, skuId: 1, barcode: '691', specName: '白 / M', ouIds: '3' })
+  const silent = { 'SkuManagement/GetProductDetail': noConnection() }
+  await open({ emitKey: undefined, isLocalDatabase: true, billCode: 'PD1', status: null }, silent, { billType: 20 })
+  await page.tap('上衣')
+  await vi.waitFor(() => expect(page.text()).toContain('网络连接异常'))
+  expect(document.querySelector('.sku-grid')).toBeNull()
+  await insertSql('record', { tableName: 'product', stockId: 0 })
+  await page.tap('上衣')
+  await vi.waitFor(() => expect(document.querySelector('.sku-grid input')).toBeTruthy())
+})

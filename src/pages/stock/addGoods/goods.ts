@@ -2,7 +2,7 @@ import { call, rowsFrom, withLists } from '@/api'
 import type { GoodsSku } from '@/bills/lines'
 import type { AddGoodsQuestion } from '@/bills/questions'
 import { type PageOfRows } from '@/components'
-import { orOnDevice } from '@/localdb'
+import { isDownloaded, orOnDevice } from '@/localdb'
 import { productsOnDevice, skusOnDevice } from './deviceGoods'
 
 export interface Product {
@@ -54,7 +54,7 @@ export function findProducts(
   return orOnDevice(
     async () => withLists(await asked(true), 'items'),
     () => productsOnDevice(text, ousOf(config.httpParams), skip, take),
-    ({ items }) => items.length > 0,
+    async ({ items }) => items.length > 0 && (await isDownloaded('product')),
   )
 }
 
@@ -78,6 +78,6 @@ export async function findSkus(config: AddGoodsQuestion, product: Product): Prom
   return orOnDevice<GoodsSku[]>(
     () => asked(true),
     () => skusOnDevice(product.id),
-    (found) => found.length > 0,
+    async (found) => found.length > 0 && (await isDownloaded('product')),
   )
 }

@@ -5,7 +5,7 @@ import { useBillTexts } from '@/bills/texts'
 import { useTyped } from '@/changes'
 import { FLOAT_CALC } from '@/common'
 import { tellFailure } from '@/components'
-import { batchesOnDevice, orOnDevice } from '@/localdb'
+import { batchesOnDevice, isDownloaded, orOnDevice } from '@/localdb'
 import { device, dialogs, events, toast, usePage } from '@/platform'
 import { answerOf, assigned, choose, giveNew, isOtherLine, rowsOf, type BatchRow, type KnownBatch } from './batchRows'
 
@@ -32,7 +32,7 @@ async function ask(request: SelectBatch): Promise<KnownBatch[]> {
   return orOnDevice<KnownBatch[]>(
     () => asked(true),
     () => batchesOnDevice(skuId, request),
-    (found) => found.length > 0,
+    async (found) => found.length > 0 && (await isDownloaded('batchRecord')),
   )
 }
 
