@@ -47,6 +47,8 @@ export interface AddGoodsQuestion {
   isLocalDatabase?: boolean
   billCode?: string
   locationCode?: string
+  /** A count may be limited to a brand or a category. */
+  limits?: { brandId: number | ''; categoryId: number | '' }
   /** Only goods of this status; null asks for all, and nothing for active ones. */
   status?: number | null
   /** The user counts without knowing what should be there. */

@@ -334,6 +334,14 @@ test('goods with batches are scanned, unless the bill takes them without', async
   expect(taken.mock.calls[0][0].add).toMatchObject([{ skuId: 3, qty: 2 }])
 })
 
+test('goods that a limited count doesn’t take can’t be entered: they would end its recording, and the others with them', async () => {
+  const item = { ...skus[10][0], brandId: 8, categoryId: 1 }
+  await open({ limits: { brandId: 1, categoryId: '' } }, { 'SkuManagement/GetProductDetail': { items: [item] } })
+  await page.tap('长裤')
+  expect((page.find('黑 均码') as HTMLInputElement).disabled).toBe(true)
+  expect(page.text()).toContain('新增的商品品牌不属于当前单据限定的品牌!')
+})
+
 test('a count without a network finds its goods on the device, and adds to what was counted in the zone', async () => {
   useLocalDatabase()
   vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)

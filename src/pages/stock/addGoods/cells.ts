@@ -4,6 +4,7 @@ import type { GoodsSku, GridCell } from '@/bills/lines'
 import { systemParamsForScan, type AddGoodsQuestion, type SpecLine } from '@/bills/questions'
 import { FLOAT_CALC } from '@/common'
 import { events } from '@/platform'
+import { refusalOf } from '@/stocktaking'
 import { countedOnDevice } from './deviceGoods'
 import { findSkus, type Product } from './goods'
 import { pricedCells, pricesOf } from './pricedCells'
@@ -13,7 +14,7 @@ const scanPieces: Text = ['scanUniqueGoods', '唯一码管理的商品，请扫�
 /** Why a SKU can't be entered by hand on this bill. */
 function lockOf(
   sku: GoodsSku,
-  config: Pick<AddGoodsQuestion, 'httpParams' | 'isPassBatchAndUniqueVerify'>,
+  config: Pick<AddGoodsQuestion, 'httpParams' | 'limits' | 'isPassBatchAndUniqueVerify'>,
   parameters: Parameters,
 ): Text | undefined {
   const { isCheckIsCombine, isCheckIsServiceCategory, brandId } = config.httpParams
@@ -21,6 +22,9 @@ function lockOf(
   if (isCheckIsServiceCategory && sku.serviceProductEnabled)
     return ['serviceHasNoStock', '服务类商品没有库存，不能录入']
   if (brandId && sku.brandId && Number(brandId) !== Number(sku.brandId)) return ['otherBrand', '商品品牌与单据不匹配']
+  // The count would take none of the goods that come behind these.
+  const outside = refusalOf(config.limits ?? {}, sku)
+  if (outside) return outside
   if (config.isPassBatchAndUniqueVerify) return undefined
   const { Sys0025, Sys0026 } = parameters
   if (sku.uniqueMgt && Sys0025 === '1' && Sys0026 === '1') return scanPieces

@@ -162,9 +162,10 @@ test('a count that has no line here yet is begun by hand; who may not see the bo
     [`${service}/Paging`]: backEndLines([lineOf(9, 4)]),
     'ModuleManagement/GetButtonPermission': { Create: true, Update: true },
     'ProductManagement/GetAllByPage': { items: [], totalCount: 0 },
+    [`${service}/Get`]: { ...header, brandId: 1 },
   })
   await page.tap('手工添加')
-  expect(storage.get('specConfig')).toMatchObject({ hidesStock: true })
+  expect(storage.get('specConfig')).toMatchObject({ hidesStock: true, limits: { brandId: 1 } })
 })
 
 test('a count that was begun for the wrong warehouse goes on in the right one, against its books', async () => {

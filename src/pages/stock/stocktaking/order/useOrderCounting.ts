@@ -103,13 +103,14 @@ export function useOrderCounting(order: Order, { check, fields, edits, intake, p
   async function openAddDetail(locationCode = '') {
     if (!(await mayCount())) return
     await parametersKnown()
-    const { billCode, ouId, stockId, invTime, productFilterJson } = order.header
+    const { billCode, ouId, stockId, invTime, productFilterJson, brandId, categoryId } = order.header
     return entries.openAddDetail({
       productId: '',
       totalQty: 0,
       billCode,
       isLocalDatabase: !!order.id,
       locationCode,
+      limits: { brandId, categoryId },
       status: anyStatus() ? null : 1,
       hidesStock: hidesStock(),
       httpParams: {
