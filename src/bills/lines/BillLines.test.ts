@@ -88,10 +88,16 @@ test('a deletion that needs a right of its own is refused without it', async () 
   )
   await page.tap('删除')
   expect(page.text()).toContain('您没有删除权限')
-  page.replies['ModuleManagement/GetButtonPermission'] = { DeleteDtl: true }
   expect(marks()).toEqual([[1, 5, undefined]])
-  await page.tap('删除')
-  expect(marks()).toEqual([[1, 5, 'del']])
+  const answers: (() => void)[] = []
+  page.replies['ModuleManagement/GetButtonPermission'] = () =>
+    new Promise((resolve) => answers.push(() => resolve({ DeleteDtl: true })))
+  await page.tap('删除', '删除')
+  page.find('加载中')
+  for (const answer of answers) answer()
+  await page.settle()
+  // Both taps have deleted the line once.
+  expect([marks(), bill.totalQty]).toEqual([[[1, 5, 'del']], 15])
 })
 
 test('lines that fail to come are asked for again when the user wants it', async () => {

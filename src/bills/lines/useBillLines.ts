@@ -2,7 +2,7 @@ import { computed, shallowRef, watch } from 'vue'
 import { GET_BUTTON_PERMISSION, type Text } from '@/api'
 import { FLOAT_CALC } from '@/common'
 import type { PagedList } from '@/components'
-import { toast } from '@/platform'
+import { toast, withLoading } from '@/platform'
 import { cachedDataKey } from '../questions/kept'
 import type { BatchSetting } from '../questions/keys'
 import { billRows, type LinesOfBill } from './billRows'
@@ -83,10 +83,12 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
     if (!mayChange() || !props.canDel) return
     if (props.remove) return props.remove(line)
     if (props.deleteRightOf) {
-      const rights = await GET_BUTTON_PERMISSION(props.deleteRightOf)
+      const rights = await withLoading(t('loading', '加载中'), () => GET_BUTTON_PERMISSION(props.deleteRightOf!))
       if (rights && !rights.DeleteDtl) toast(t('noRightToDelete', '您没有删除权限，请先添加权限在进行操作'))
       if (!rights?.DeleteDtl) return
     }
+    // A second tap may have come before the first one was done.
+    if (line.rowStatus === 'del') return
     line.rowStatus = 'del'
     changed(line, qtyOf(line), 0)
     tell.rowDel(line)

@@ -113,17 +113,22 @@ test('an order whose goods may have been listed anew has to be submitted again',
 })
 
 test.each([
-  ['扫描', 'ProductFilterAllDtlSku', [1]],
-  ['送审', 'Get', { ...header, productFilterJson: '[]' }],
-])('nobody can tap %s twice while the back end is still asked', async (button, method, reply) => {
+  ['扫描', `${service}/ProductFilterAllDtlSku`, [1]],
+  ['扫描', 'AuditLog/GetAuditFlowLog', []],
+  ['送审', `${service}/Get`, { ...header, productFilterJson: '[]' }],
+])('nobody can tap %s twice while the back end is still asked %s', async (button, path, reply) => {
   await insertSql('stocktakingDetail', lineOf(1, 3))
   await setSubmitFlag('PD7', true)
-  await open({ [`${service}/Get`]: { ...header, productFilterJson: '[]' }, [`${service}/ProductFilterAllDtlSku`]: [1] })
+  await open({
+    [`${service}/Get`]: { ...header, productFilterJson: '[]', secondCountEnabled: true },
+    [`${service}/ProductFilterAllDtlSku`]: [1],
+    'AuditLog/GetAuditFlowLog': [],
+  })
   let answer = () => {}
-  page.replies[`${service}/${method}`] = () => new Promise((resolve) => (answer = () => resolve(reply)))
+  page.replies[path] = () => new Promise((resolve) => (answer = () => resolve(reply)))
   await page.tap(button)
   await settled(() => page.find('加载中'))
-  page.replies[`${service}/${method}`] = reply
+  page.replies[path] = reply
   answer()
   await settled(() => expect(page.text()).not.toContain('加载中'))
 })

@@ -137,7 +137,8 @@ export function useSecondCount(order: Order, zones: Zones, saving: Pick<OrderSav
 
     /** Asks where it is needed, and answers whether to go on. */
     async mayCount() {
-      await lookAgain()
+      // A second tap would open a second page, and the lower one would write its old counts over those of the upper one.
+      await withLoading(t('loading', '加载中'), lookAgain)
       return !earlier.value || !!(await ask())
     },
 
