@@ -36,6 +36,13 @@ export function chooseDate(
   return { changes: { firstCountDate: day.toISOString() } }
 }
 
+/** The times of a count that begins anew now, unless the order's are of today. */
+export function timesOfNow({ invTime }: OrderHeader): Pick<OrderHeader, DateField> | undefined {
+  const now = serverTime()
+  if (!(dayOf(readDate(invTime)) < dayOf(now))) return undefined
+  return { invTime: now.toISOString(), firstCountDate: dayOf(now).toISOString() }
+}
+
 /** The message for the first field that a header lacks. A submission doesn't look at the scope any more. */
 export function missingField(header: OrderHeader, { hasScope = true } = {}): Text | undefined {
   const fields: [isMissing: boolean, key: string, text: string][] = [

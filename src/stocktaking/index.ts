@@ -20,6 +20,7 @@ export {
   chooseDate,
   mayTick,
   missingField,
+  timesOfNow,
   withScope,
   type DateField,
   type DateRule,

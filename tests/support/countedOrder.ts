@@ -2,6 +2,7 @@ import { vi } from 'vitest'
 import { deleteInformation, tableSchemas, type TableName } from '@/localdb'
 import { officeUser, openPage, type Replies } from './openPage'
 
+const now = new Date().toISOString()
 /** Stocktaking order 7, counted by zones on device D1. Its lines are those of the local database. */
 const header = {
   id: 7,
@@ -13,8 +14,8 @@ const header = {
   stockId: 21,
   stockName: '人民路店仓',
   firstCounter: '张文',
-  firstCountDate: '2026-12-23T00:00:00.000Z',
-  invTime: '2026-12-23T00:00:00.000Z',
+  firstCountDate: now,
+  invTime: now,
   scopeId: 3,
   scopeName: '实盘商品',
   zoning: true,

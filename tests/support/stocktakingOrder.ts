@@ -10,6 +10,7 @@ import { officeUser, openPage, type Replies } from './openPage'
 export const { disk, driver } = useLocalDatabase()
 export const service = 'InvStockcountManagement'
 export const route = 'pages/inv/stocktakingOrder/stocktakingOrderDetail/stocktakingOrderDetail'
+const now = new Date().toISOString()
 export const header = {
   id: 7,
   billCode: 'PD7',
@@ -20,8 +21,8 @@ export const header = {
   stockId: 21,
   stockName: '人民路店仓',
   firstCounter: '张文',
-  firstCountDate: '2026-12-23T00:00:00.000Z',
-  invTime: '2026-12-23T00:00:00.000Z',
+  firstCountDate: now,
+  invTime: now,
   scopeId: 3,
   scopeName: '实盘商品',
   zoning: false,

@@ -54,6 +54,28 @@ test('the second count begins at 0, for all devices, unless only a number is cor
   await settled(() => page.find('反扫描(删除)'))
 })
 
+test('a count that begins anew on a later day is compared with the books of that day', async () => {
+  await insertSql('stocktakingDetail', lineOf(1, 3))
+  const invTime = new Date(2026, 0, 5, 18, 2).toISOString()
+  let there = { ...twice, invTime, firstCountDate: invTime }
+  await open({ invTime, firstCountDate: invTime }, [lineOf(1, 3)])
+  Object.assign(page.replies, {
+    [`${service}/Get`]: () => there,
+    [`${service}/Update`]: ({ fields }: { fields: typeof there }) => (there = { ...there, ...fields }),
+  })
+  await settled(() => page.find('此单需要复盘，第二次盘点从 0 开始'))
+  await page.tap('扫描')
+  await settled(() => page.find('还没有人开始复盘：清除各设备已提交的 3 件，包括同事的'))
+  await page.tap('还没有人开始复盘：清除各设备已提交的 3 件，包括同事的')
+  await settled(() => page.find('账面时间还是 01-05 18:02，改为现在？'))
+  expect(sent('AppAddAllSkuUpdate')).toEqual([])
+  await page.tap('改为现在')
+  await settled(() => expect(sent('AppAddAllSkuUpdate')).toHaveLength(1))
+  const today = new Date().toDateString()
+  expect([there.invTime, there.firstCountDate].map((time) => new Date(time).toDateString())).toEqual([today, today])
+  await settled(() => page.find('反扫描(删除)'))
+})
+
 test('who is about to clear what has been counted since, and stands on this device only, reads how much it is', async () => {
   await insertSql('stocktakingDetail', lineOf(1, 4))
   await open({}, [lineOf(1, 4)])

@@ -27,11 +27,20 @@ import {
 import { storage } from '#test/storage'
 
 test('before the goods are loaded anew, the user reads how much has been submitted', async () => {
-  await open({ [`${service}/Paging`]: backEndLines([lineOf(1, 0), lineOf(2, 5)]) })
+  const invTime = new Date(2026, 0, 5, 18, 2).toISOString()
+  await open({
+    [`${service}/Get`]: { ...header, invTime },
+    [`${service}/Paging`]: backEndLines([lineOf(1, 0), lineOf(2, 5)]),
+  })
   await page.tap('更多', '加载商品')
   await settled(() => page.find('各设备已提交的 5 件盘点数据会被清除，包括同事的。'))
   await page.tap('取消')
   expect(sent('AppAddAllSkuUpdate')).toEqual([])
+  await page.tap('更多', '加载商品', '确定')
+  await settled(() => page.find('账面时间还是 01-05 18:02，改为现在？'))
+  await page.tap('不改')
+  await settled(() => expect(sent('AppAddAllSkuUpdate')).toHaveLength(1))
+  expect(sent('Update')).toEqual([])
 })
 
 test('chosen batches find their lines also below the shown ones, and take the place of the line without a batch', async () => {

@@ -1,5 +1,6 @@
 import { call, showError } from '@/api'
 import { mayBeDone } from '@/changes'
+import { momentText } from '@/common'
 import { dialogs, withLoading } from '@/platform'
 import {
   addLinesFromOffice,
@@ -15,6 +16,7 @@ import {
   submittedPage,
   submittedQty,
   takeBooks,
+  timesOfNow,
   type Order,
   type Zones,
 } from '@/stocktaking'
@@ -105,18 +107,40 @@ export function useOrderSaving(order: Order, zones: Zones, fields: HeaderFields)
     return !!order.id && loadAllSku({ isFilled: !isNew })
   }
 
-  return {
-    loadAllSku,
+  /** Saves the header; with the first save come the goods. */
+  async function handleSave() {
+    try {
+      return await save()
+    } catch (error) {
+      showError(error)
+      return false
+    }
+  }
 
-    /** Saves the header; with the first save come the goods. */
-    async handleSave() {
-      try {
-        return await save()
-      } catch (error) {
-        showError(error)
-        return false
-      }
-    },
+  /**
+   * A count that begins anew on a later day belongs to the books of that day: with the time of the first count, the audit would book
+   * once more what has moved in between. Answers whether to go on.
+   */
+  async function renewTimes() {
+    const times = order.can('Update') && timesOfNow(order.header)
+    if (!times) return true
+    const isRenewed = await dialogs.choose({
+      content: t('bookTimeIsOld', '账面时间还是 {0}，改为现在？', momentText(order.header.invTime)),
+      confirmText: t('changeToNow', '改为现在'),
+      cancelText: t('keepAsItIs', '不改'),
+    })
+    if (!isRenewed) return isRenewed === false
+    Object.assign(order, { header: { ...order.header, ...times }, isModify: true })
+    return handleSave()
+  }
+
+  /** Clears what all devices have submitted, and lists the goods as the books have them at the order's time. */
+  const beginAnew = async () => (await renewTimes()) && loadAllSku()
+
+  return {
+    handleSave,
+    renewTimes,
+    beginAnew,
 
     /** Starts the count anew with all goods of the order. */
     async loadAllFromCurrentStock() {
@@ -129,7 +153,7 @@ export function useOrderSaving(order: Order, zones: Zones, fields: HeaderFields)
           t('StocktakingOrderTips12', '加载商品将覆盖明细数据并提交，确定继续?'),
           ...(totalQty ? [t('submittedWillGo', '各设备已提交的 {0} 件盘点数据会被清除，包括同事的。', totalQty)] : []),
         ].join('\n')
-        if (await dialogs.confirm({ title: t('CodeRuleList15', '温馨提示'), content })) await loadAllSku()
+        if (await dialogs.confirm({ title: t('CodeRuleList15', '温馨提示'), content })) await beginAnew()
       } catch (error) {
         showError(error)
       }

@@ -23,7 +23,7 @@ const keep = 'keep'
 type Way = FreshStart | typeof keep
 
 /** A count that begins anew begins at 0. The user says how, before anything is counted. */
-export function useSecondCount(order: Order, zones: Zones, saving: Pick<OrderSaving, 'loadAllSku'>) {
+export function useSecondCount(order: Order, zones: Zones, saving: Pick<OrderSaving, 'renewTimes' | 'beginAnew'>) {
   const { t } = order
   const earlier = shallowRef<EarlierCount>()
   let isCorrection = false
@@ -42,6 +42,7 @@ export function useSecondCount(order: Order, zones: Zones, saving: Pick<OrderSav
   watch(() => [order.isModifiable, order.version && order.header, order.isSubmitted], tryToLook)
 
   async function empty() {
+    if (!(await saving.renewTimes())) return false
     const { billCode } = order.header
     const names = zones.rows.map((zone) => zone.locationCode)
     const here = await deviceId()
@@ -51,10 +52,11 @@ export function useSecondCount(order: Order, zones: Zones, saving: Pick<OrderSav
       await openZones(billCode, names)
     })
     await zones.loadZoneData()
+    return true
   }
 
   const begin: Record<Way, () => unknown> = {
-    load: () => saving.loadAllSku(),
+    load: () => saving.beginAnew(),
     async drop() {
       await dropSubmitted(order.header.billCode)
       await order.loadLines()
@@ -72,16 +74,16 @@ export function useSecondCount(order: Order, zones: Zones, saving: Pick<OrderSav
       ? t('secondCountDue', '此单需要复盘，第二次盘点从 0 开始')
       : t('earlierCountHere', '此单已重新开始盘点，本机还有之前提交过的 {0} 件', own)
 
-  function rowsOf({ ways, own, there, unsent }: EarlierCount) {
+  function rowsOf({ ways, own, there, unsent, isSecond }: EarlierCount) {
     const goesToo = unsent ? t('unsentGoesToo', '。本机还没有提交的 {0} 件也会清除', unsent) : ''
     const unsentIsOld = t('unsentIsOld', '本机还没有提交的 {0} 件是上次盘点的：本机数量全部清零', unsent)
     const rows: Record<Way, { name: string; note: string }> = {
       load: {
-        name: t('loadProducts', '加载商品'),
+        name: t('beginAtZero', '从 0 开始'),
         note: t('nobodyHasBegun', '还没有人开始复盘：清除各设备已提交的 {0} 件，包括同事的', there) + goesToo,
       },
       drop: {
-        name: t('beginAtZero', '从 0 开始'),
+        name: isSecond ? t('othersCountAgain', '同事已开始复盘') : t('beginAtZero', '从 0 开始'),
         note: t('othersHaveBegun', '同事已重新加载商品：只去掉本机之前提交的 {0} 件', own),
       },
       clear: { name: t('clearThisDevice', '本机清零'), note: unsentIsOld },
