@@ -262,6 +262,35 @@ test('codes that come before the page of a new batch wait for it, and none is lo
   await vi.waitFor(() => page.find('确定（3 件）'))
 })
 
+test('a piece that is scanned while the bill is asked about chosen batches counts on top of them', async () => {
+  const row = { ...cream, batchNo: 'B1', qty: 1, productUniqueCode: [] }
+  let answer: (() => void) | undefined
+  listen('scanValidate', (_question, tell) => {
+    if (answer) tell({})
+    else answer = () => tell({})
+  })
+  await open({ batchConfig, isScanValite: true }, { storage: leftLines([row]) })
+  events.emit('selectBatchResult', { data: [chosen('B1', 3)], modifyItem: row })
+  await vi.waitFor(() => expect(answer).toBeDefined())
+  await scan('6903B1')
+  answer!()
+  await vi.waitFor(() => page.find('确定（4 件）'))
+})
+
+test('who taps 批次 while a code of an unknown batch is looked up makes that batch first', async () => {
+  const row = { ...cream, batchNo: 'B1', qty: 1, productUniqueCode: [] }
+  await open(
+    { batchConfig: { ...batchConfig, isAdd: true } },
+    { storage: leftLines([row]), replies: { 'InvBatchExpirationManagement/Create': null } },
+  )
+  for (const code of ['6903B2', '6901']) window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } }))
+  await page.tap('批次 B1')
+  await vi.waitFor(() => expect(page.stack.top?.route).toBe('pages/inv/addBatch/addBatch'))
+  await vi.waitFor(() => expect(document.querySelector('.loading-mask')).toBeNull())
+  await page.tap('保存')
+  await vi.waitFor(() => page.find('确定（3 件）'))
+})
+
 test('the bill decides about every quantity, scanned or set by hand', async () => {
   const asked: unknown[] = []
   listen('scanValidate', ({ newQty, barcode }, answer) => {

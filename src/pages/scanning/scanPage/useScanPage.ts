@@ -1,4 +1,4 @@
-import { computed, shallowRef, watch } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import { ReportedError, ServerError, showError } from '@/api'
 import { scanPageOf } from '@/bills/goods'
 import { type BatchAnswer, selectBatch } from '@/bills/questions'
@@ -35,7 +35,7 @@ export interface Answer {
 export function useScanPage() {
   const request = readRequest()
   const t = useBillTexts()
-  const { openWith, onLeave } = usePage()
+  const { openWith, onLeave, shown, stack } = usePage()
   const preferences = usePreferences(request)
   const sheet = useSheet(request, preferences)
   const opener = useOpener(request, preferences, sheet)
@@ -115,6 +115,9 @@ export function useScanPage() {
     },
   }
 
+  /** Chosen batches are on their way to the lines, in place of what was counted until then. */
+  const isChoosing = ref(false)
+
   const scanner = useScanner<Sku>(
     async ({ code, at, context }, sku): Promise<void> => {
       const { isReverse } = context as { isReverse: boolean }
@@ -138,6 +141,8 @@ export function useScanPage() {
         if (request.disabled) throw new Refusal('', request.disabledPlaceholder)
         return counting.find(code)
       },
+      // Not under a mask: a step by hand waits there for the codes before it.
+      waits: () => isChoosing.value,
       reasonOf: (error) => [reasonOf(error), goodsOf.get(error as object)].filter(Boolean).join(' · '),
       onLate: ({ code }) => void (answer.value = { title: t('lookingUp', '查询中'), code }),
       onError: (error, { code }) => refused(code, error),
@@ -186,9 +191,11 @@ export function useScanPage() {
   })
 
   async function chooseBatches({ key, skuId }: Line) {
-    // A piece that is still looked up belongs to them.
-    await withLoading(t('loading', '加载中'), scanner.settled)
+    // A piece that is still looked up belongs to them. One may need a batch of its own: then its page opens, and the others wait.
+    const isCovered = new Promise<void>((resolve) => watch(shown, () => resolve(), { once: true }))
+    await withLoading(t('loading', '加载中'), () => Promise.race([scanner.settled(), isCovered]))
     await sheet.know(skuId)
+    if (!shown.value || stack.opening) return
     waiting = undefined
     const line = sheet.lines.value.find((other) => other.key === key)
     if (!line) return
@@ -198,6 +205,7 @@ export function useScanPage() {
   events.on('selectBatchResult', (chosen: BatchAnswer) => {
     // The answer says what it is for: a reload meanwhile has forgotten it here.
     const { skuId, skuCode } = chosen.modifyItem!
+    isChoosing.value = true
     void attempt(skuCode, async () => {
       await sheet.ready()
       await sheet.know(skuId)
@@ -206,7 +214,7 @@ export function useScanPage() {
       if (!preferences.isReverse)
         await counting.mayCount({ skuId, skuCode, batchNo: chosen.data[0]?.batchNo }, total, true)
       sheet.put(withBatches(sheet.lines.value, chosen, request, preferences.showDtlQty))
-    })
+    }).finally(() => (isChoosing.value = false))
   })
 
   const hasBatches = computed(() => rules.value.hasBatches && !!request.batchConfig)
