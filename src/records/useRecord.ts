@@ -107,17 +107,16 @@ export function useRecord<R extends object>(kind: RecordKind<R> & Named) {
       return true
     }
     become(made.result.id)
-    await reload(form.record)
+    await withLoading(t(...texts.doing), () => reload(form.record))
     return true
   }
 
   /** Loads the saved record again. If that fails, the form no longer shows the present record. */
   async function reload(sent: R) {
-    state.value = 'failed'
     try {
       form.saved(sent, await kind.load(id.value))
-      state.value = 'ready'
     } catch (error) {
+      state.value = 'failed'
       form.isChanged = false
       form.failure = error
       console.error(error)

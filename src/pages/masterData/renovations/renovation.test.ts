@@ -46,7 +46,7 @@ const application = yes({
   positions: [],
   basPreShopAttachments: [photo('__,__a.jpg')],
 })
-const all = { Create: true, Update: true, Delete: true, Send: true, Audit: true, JoinQuery: true }
+const all = { Create: true, Update: true, Delete: true, Send: true, Audit: true, AntiAudit: true, JoinQuery: true }
 const replies: Replies = {
   'ModuleManagement/GetButtonPermission': all,
   'PictureSpace/GetFilesOfPictureSpace': { items: [] },
@@ -188,6 +188,25 @@ test('an approval is taken back by nobody who doesn’t know it: neither by a ta
   await open('apply/editApply?id=7', { 'getRenovationReportDetail/7': inStatus(4) })
   await page.tap('保存', '送审')
   expect([page.text().includes('没有修改'), puts()]).toEqual([true, 0])
+})
+
+test('what was typed stays in sight when a colleague was faster, and a step waits for its save', async () => {
+  const inStatus = (status: number) =>
+    yes({ basShopRenovationReport: { ...header, status }, positions: [], basPreShopAttachments: [photo('__,__a.jpg')] })
+  await open('apply/editApply?id=7')
+  await page.type('店铺地址', '人民路 10 号')
+  page.replies['getRenovationReportDetail/7'] = inStatus(1)
+  await page.tap('保存')
+  await vi.waitFor(() => expect(page.text()).toContain('单据已送审或已审核，不能修改'))
+  expect(page.text()).toMatch(/您填写的，没有保存.*人民路 10 号/)
+  expect(page.requests.filter(({ method }) => method === 'PUT')).toEqual([])
+  page.close()
+
+  await open('apply/editApply?id=7', { 'getRenovationReportDetail/7': inStatus(4) })
+  await page.type('店铺地址', '人民路 10 号')
+  await page.tap('更多', '反审核')
+  expect(page.text()).toContain('请先保存页面信息')
+  expect((page.find('店铺地址') as HTMLInputElement).value).toBe('人民路 10 号')
 })
 
 test('a step that a colleague has taken already is reported, and isn’t offered any longer', async () => {

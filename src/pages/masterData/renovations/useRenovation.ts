@@ -49,7 +49,7 @@ export function useRenovation(stage: StageName, mode: PageMode) {
       }
       return kind.update(changed)
     },
-    isEditable: () => mode !== 'review' && isOpen(record.form.record),
+    isEditable: (now) => mode !== 'review' && isOpen(now),
     faults: (now) =>
       renovationFaults(now, t, { stage, purpose, isNew, isUnsaved: isUnsaved.value, lacks: rights.lacks, rows }),
   })
@@ -94,6 +94,7 @@ export function useRenovation(stage: StageName, mode: PageMode) {
 
   const asked = (right: ChainRight, question: Text, run: () => unknown, loss?: Text) => async () => {
     if (!rights.may(right)) return
+    if (form.isChanged) return toast(t('pleaseSaveFirst', '请先保存页面信息'))
     const [content, lost] = [t(...question), loss && t(...loss)]
     if (!(await (lost ? dialogs.destroy(content, lost) : dialogs.confirm(content)))) return
     if (!lost || (await record.accepts(lost))) await run()

@@ -187,6 +187,18 @@ test('an order is sent as it was read, and a change of it leaves a colleague’s
   ])
 })
 
+test('an order that a colleague has sent meanwhile is not changed, and what was typed stays in sight', async () => {
+  await open({ [`${service}/GetList`]: { items: [stored], totalCount: 1 } })
+  await page.tap('JK7')
+  await shows('B99')
+  await page.tap('修改')
+  await page.type('备注', '早班')
+  page.replies[`${service}/Get`] = { ...stored, status: 1, statusName: '已送审' }
+  await page.tap('确定', '保存')
+  await shows('您填写的，没有保存')
+  expect([page.text().includes('早班'), page.sent(`${service}/Update`)]).toEqual([true, []])
+})
+
 test('what the till has taken since an order was saved is brought in before it is sent, and the count stays', async () => {
   const noted = row(100, { id: 1, amount: 99, diffReason: '少找一元' })
   await open({

@@ -69,6 +69,8 @@ function faultOf({ saleDate, cashierId, counterId, classId, deposits, rows: take
   return taken ? undefined : t('notCollected', '还没有取得收款明细，请在“收款明细”里重试')
 }
 
+const mayChange = ({ status }: Order) => [0, 3].includes(Number(status))
+
 const fetchOrder = async (id: number) => orderOf(await call.get<StoredOrder>('retailPort', `${service}/Get`, { id }))
 
 /** The shift's orders: one at most. */
@@ -122,11 +124,11 @@ export function usePaymentOrder() {
       const text = faultOf(order, t)
       return text ? [{ field: '', text }] : []
     },
-    isEditable: (): boolean => isModifiable.value,
+    isEditable: mayChange,
     t,
   })
   const { form, state, id } = record
-  const isModifiable = computed(() => [0, 3].includes(Number(form.record.status)))
+  const isModifiable = computed(() => mayChange(form.record))
   const buttons = computed(() =>
     SET_BUTTONS(form.record.status).filter(({ event }) =>
       event === 'save' ? form.isChanged || !id.value : !form.isChanged && id.value,
