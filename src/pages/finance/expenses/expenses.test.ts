@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { noConnection, openPage, refused, storeUser, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
 import './ExpenseForm.vue'
@@ -88,6 +88,25 @@ test('a month that a colleague has entered meanwhile is there after going back',
   await page.settle()
   await page.tap('不保存退出')
   expect(page.text()).toContain('80.00')
+  page.close()
+})
+
+test('a month that has not begun is entered only after a question', async () => {
+  const page = await openPage('pages/financial/shopExpenseApp/shopExpenseAppList', {
+    user: storeUser,
+    storage: { CurrentShop: { id: 11, name: '人民路店' } },
+    replies: {
+      ...rights,
+      'BasExpenseItemOuManagement/GetAllData': items,
+      'ShopExpense/GetList': { items: [], totalCount: 0 },
+    },
+  })
+  vi.setSystemTime(new Date('2027-01-02T10:00+08:00'))
+  await page.tap('12月', '添加费用项')
+  expect(page.text()).toContain('这个月还没有到，确定登记？')
+  await page.tap('取消', '1月', '添加费用项')
+  expect(page.stack.top?.route).toContain('shopExpenseAppDetial')
+  vi.useRealTimers()
   page.close()
 })
 

@@ -112,13 +112,8 @@ export function useLabelSetting(t: Translate, printers: Record<Kind, ReturnType<
     const { barcodePrinterIp, priceTagPrinterIp, barcodePrint, barcodeTemplateId, priceTagPrint, priceTagTemplateId } =
       printSetting
     if (isNetworkPrinter.value) return !!(barcodePrinterIp.trim() || priceTagPrinterIp.trim())
-    const kinds = [
-      [barcodePrint, barcodeTemplateId],
-      [priceTagPrint, priceTagTemplateId],
-    ]
-    return (
-      kinds.some(([printer, design]) => printer && design) && kinds.every(([printer, design]) => !printer || !!design)
-    )
+    // A printer without a design is no fault: printing asks for what is missing.
+    return !!((barcodePrint && barcodeTemplateId) || (priceTagPrint && priceTagTemplateId))
   }
 
   async function PrintConfirm() {

@@ -387,6 +387,17 @@ test.each(['ProductSpecManagement/GetAllSpec', 'SkuManagement/GetSKUList'])(
   },
 )
 
+test('goods that come in colours only get a new price without a size', async () => {
+  await open('?id=7', {
+    'ProductSpecManagement/GetAllSpec': [colour(red), { ...size, productSpecValue_GrandTable: [] }],
+    'SkuManagement/GetSKUList': [sku(71, '6901', red)],
+    'ProductManagement/Update': null,
+  })
+  await page.type('零售价', '299')
+  await page.tap('保存')
+  await vi.waitFor(() => expect(sent('Update')).toHaveLength(1))
+})
+
 test('new goods: the category says what is asked, a colour must be chosen, and what is refused stays', async () => {
   await open('', { 'ProductManagement/Create': refused('商品编码 P1 已存在') })
   await page.tap('类目', '外套', '单位', '件')

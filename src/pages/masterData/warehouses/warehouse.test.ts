@@ -82,8 +82,11 @@ test('a warehouse goes back whole: the address that its page shows is changed, t
   expect(Object.keys(sent('Update')[0]).filter((field) => field.includes('.'))).toEqual([])
 })
 
-test('the first address of a warehouse begins with the area that its page shows', async () => {
-  await open('?id=21', { 'StockManagement/GetStockDetailsById': { ...stored, basStockAddressBasic: [] } })
+test.each([
+  ['a new', []],
+  ['one that has lost its area', [{ id: 5, adAreaLevel1: '', adAreaLevel2: null, adAreaLevel3: '' }]],
+])('the first address of a warehouse begins with the area that its page shows: %s', async (_case, addresses) => {
+  await open('?id=21', { 'StockManagement/GetStockDetailsById': { ...stored, basStockAddressBasic: addresses } })
   await page.type('详细地址', '人民路 1 号')
   await page.tap('保存')
   expect(sent('Update')).toMatchObject([

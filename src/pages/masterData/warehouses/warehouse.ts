@@ -153,11 +153,14 @@ export const warehouse: MasterRecordKind<Warehouse> = {
       { StockId, SkipCount: 0, MaxResultCount: 10 },
     )
     const place = await loadPlace('place', found.adAreaId)
+    const address = found.basStockAddressBasic?.[0] ?? newAddress()
+    const area = gatherRow('place', place)
+    const hasArea = Object.keys(area).some((field) => (address as Record<string, unknown>)[field])
     return {
       ...withLists(found, 'stockProperty', 'stockAddress_ChildTable'),
       stockAttachments: found.basStockAttachmentDtos ?? [],
-      // The page shows where the warehouse stands: its first address begins there.
-      ...spreadRow('address', found.basStockAddressBasic?.[0] ?? { ...newAddress(), ...gatherRow('place', place) }),
+      // The page shows where the warehouse stands: an address without an area of its own lies there.
+      ...spreadRow('address', hasArea ? address : { ...address, ...area }),
       ...place,
     }
   },

@@ -118,9 +118,10 @@ const daily: Row[] = [
     says: ({ productSpec_ChildTable: specs }) =>
       specs.flatMap((spec) => spec.productSpecValue_GrandTable.map(({ specValueName }) => specValueName)).join('、'),
     isShown: hasCategory,
+    // Goods may come in colours only: a specification without values makes no SKUs.
     faultOf({ productSpec_ChildTable: specs }) {
-      const empty = specs.find(({ productSpecValue_GrandTable: values }) => !values.length)
-      return empty && ['specWithoutValues', '{0}还没有选择规格值', empty.specName]
+      const isEmpty = specs.length && specs.every(({ productSpecValue_GrandTable: values }) => !values.length)
+      return isEmpty ? ['specWithoutValues', '{0}还没有选择规格值', specs[0].specName] : undefined
     },
   },
   {
