@@ -23,8 +23,8 @@ export interface Coupon {
   integralDeductionDisabled?: boolean
   isEnableMinDiscount?: boolean
   minDiscount?: number
-  /** What must be sold for it: for so much money, or so many pieces. */
-  expdImited?: number
+  /** What must be sold for it: for so much money, or so many pieces. There is no such limit where the first is 0 or false. */
+  expdImited?: number | boolean
   expdAmount?: number
   expdQty?: number
   /** The same as `expdAmount`. */

@@ -89,6 +89,7 @@ export const kinds = {
     denomination: 0.9,
     more: { discount: 0.9, denominationOrDiscountStr: '9 折', regularSaleEnabled: true },
   },
+  twoPieces: { name: '满 2 件减 30', denomination: 30, more: { expdQty: 2 } },
 } satisfies Record<string, Kind>
 
 export interface OwnCoupon extends Coupon {
@@ -117,7 +118,7 @@ export function couponOf(kind: keyof typeof kinds, couponCode: string): OwnCoupo
     minDiscount: 1,
     platformCode: '',
     isOccupied: 0,
-    expdImited: 0,
+    expdImited: more.expdAmount || more.expdQty ? 1 : 0,
     expdAmount: 0,
     expdQty: 0,
     extraAmount: 0,
@@ -184,6 +185,7 @@ export const members = (world: Pick<World, 'keep'>) =>
         couponOf('exchange', 'YHQ1007'),
         couponOf('over', 'YHQ1008'),
         couponOf('regularTenPercent', 'YHQ1009'),
+        couponOf('twoPieces', 'YHQ1010'),
       ],
       [1, 4],
     ),

@@ -4,7 +4,7 @@ import type { Fields } from '../service'
 import type { Order } from '../till/orders'
 import { createWorld } from '../world'
 import { catalogue } from '../world/catalogue'
-import { paysAgain, usedOrFree } from './benefits'
+import { paysAgain, paysTooEarly, usedOrFree } from './benefits'
 import { chargedOtherwise } from './prices'
 
 const world = createWorld()
@@ -48,4 +48,16 @@ test('a promoted price is that of the member, and a coupon makes it lower only w
   expect(promoted(182.32)).toEqual([])
   expect(promoted(164.09, [discount])).toEqual([])
   expect(promoted(164.09)).toEqual(['C: 针织开衫 for 164.09, which costs 182.32'])
+})
+
+test('a coupon is used only for as much as it wants, and goes on paying only for that', () => {
+  const early = (...used: Parameters<typeof order>) => paysTooEarly(world, [order(...used)])
+  const using = (...codes: string[]) => ({ couponList: codes.map((couponCode) => ({ couponCode })) })
+  const two = [line(1, shirt, 129), line(2, shirt, 129)]
+  expect(early('A', 4, two, using('YHQ1001', 'YHQ1010'))).toEqual([])
+  expect(early('A', 4, [line(1, shirt, 90)], using('YHQ1001', 'YHQ1004'))).toEqual([])
+  expect(early('A', 4, [line(1, shirt, 60)], using('YHQ1001', 'YHQ1010'))).toHaveLength(2)
+  const paying = { ...using('YHQ1001'), scPayList: [{ balanceNumber: 'YHQ1001', amount: 20 }] }
+  expect(early('B', 5, [line(1, shirt, -129, back), line(2, shirt, 60, back)], paying)).toHaveLength(1)
+  expect(early('B', 19, [line(1, shirt, -60, back), line(2, shirt, 60)], paying)).toEqual([])
 })

@@ -1,6 +1,7 @@
 import { parameters } from '../engine/parameters'
 import { money, total } from '../engine/views'
 import { balances } from '../memberSystem/cards'
+import { belowTerms } from '../memberSystem/couponTerms'
 import { fanCoupons, vouchers } from '../memberSystem/outsideCoupons'
 import { members } from '../memberSystem/people'
 import type { Fields } from '../service'
@@ -57,6 +58,12 @@ export function usedOrFree(world: World, all: Order[]): string[] {
   })
 }
 
+/** A coupon that wants more goods than it was used for costs the shop its amount. */
+export const paysTooEarly = (world: World, all: Order[]): string[] =>
+  all.flatMap((order) =>
+    belowTerms(world, order).map((name) => `${order.billCode}: ${name} was used for less than it wants`),
+  )
+
 /** Money that a customer gives, less what comes back; coupons, points and cards for one use are none. */
 const moneyOf = (world: World, { scPayList }: Order) => {
   const oneOff = balances(world).filter(({ isDisposable }) => isDisposable)
@@ -74,9 +81,12 @@ function endedCoupons(world: World, order: Order) {
   // In some chains a coupon pays for one order alone.
   const paysOnce = parameters(world).SD0045 === '0'
   if (Number(order.saleTypeId) === sizeExchange && !paysOnce) return 0
-  const left = total(order.detailList.filter(isSold), 'payamount')
+  const kept = order.detailList.filter((line) => isSold(line) && Number(line.payamount))
+  const [left, pieces] = [total(kept, 'payamount'), total(kept, 'qty')]
   const all: Fields[] = [...members(world).flatMap(({ coupons }) => coupons), ...fanCoupons(world), ...vouchers(world)]
-  const ended = all.filter(({ expdAmount = 0 }) => paysOnce || Number(expdAmount) > left)
+  const ended = all.filter(
+    ({ expdAmount = 0, expdQty = 0 }) => paysOnce || (expdAmount ? expdAmount > left : expdQty > pieces),
+  )
   return -total(
     order.scPayList.filter(
       ({ amount, balanceNumber }) => amount < 0 && ended.some(({ couponCode }) => couponCode === balanceNumber),

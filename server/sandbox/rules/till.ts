@@ -12,7 +12,7 @@ import { balances, cardOperations } from '../memberSystem/cards'
 import { fanCoupons } from '../memberSystem/outsideCoupons'
 import { members } from '../memberSystem/people'
 import { openHolds } from '../memberSystem/holds'
-import { paysAgain, usedOrFree } from './benefits'
+import { paysAgain, paysTooEarly, usedOrFree } from './benefits'
 import { isPaidFor, usedTwice } from './paidFor'
 import { chargedOtherwise } from './prices'
 import { takingsRules } from './takings'
@@ -223,6 +223,7 @@ export function tillRules(world: World) {
       ...isPaidFor(world, made()),
       ...usedTwice(made()),
       ...paysAgain(world, made()),
+      ...paysTooEarly(world, made()),
       ...chargedOtherwise(world, [...made(), ...(holds(world) as unknown as Order[])]),
       ...cards(),
       ...benefits(),

@@ -5,6 +5,7 @@ import type { Move } from '../engine/moves'
 import { stock } from '../engine/stock'
 import { money, total } from '../engine/views'
 import { balancesOf } from '../memberSystem/cards'
+import { mustMeetTerms } from '../memberSystem/couponTerms'
 import { benefitsOf } from '../memberSystem/holds'
 import { members } from '../memberSystem/people'
 import { refuse, type Fields } from '../service'
@@ -106,6 +107,7 @@ export function createOrder(world: World, user: Pick<Account, 'userName'>, input
   mustPay(world, lines(sent.scPayList))
   mustFitSource(world, sent)
   mustBeAgreed(world, sent)
+  mustMeetTerms(world, sent)
   const spendBenefits = benefitsOf(world, sent)
   const spendBalances = balancesOf(world, lines(sent.scPayList))
   const moves = movesOf(world, sent, lines(input.combineList))

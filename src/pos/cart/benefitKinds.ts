@@ -1,4 +1,4 @@
-import { hasNoCouponId } from '@/members'
+import { hasNoCouponId, type Coupon } from '@/members'
 import { paymentKinds } from '../sale/payment'
 import { posSale, sale } from '../sale/state'
 
@@ -60,7 +60,7 @@ export const benefitKinds = {
 
 export type BenefitKind = keyof typeof benefitKinds
 /** The fields that all benefits in use have in common. */
-interface Benefit {
+interface Benefit extends Partial<Pick<Coupon, 'expdImited' | 'expdAmount' | 'expdQty'>> {
   couponCode: string
   couponId: number
   couponName: string

@@ -1,8 +1,9 @@
 import type { Translate } from '@/api'
-import { divide, multiply } from '@/common/posArithmetic'
+import { add, divide, multiply } from '@/common/posArithmetic'
 import { couponKinds, type Coupon } from '@/members'
-import { takesDiscount } from '../cart/price'
-import { saleTypes, type CartLine } from '../sale/sale'
+import { lineMoney, orderMoney, takesDiscount } from '../cart/price'
+import { MemberPositivePriceCoupons } from '../cart/positivePrice'
+import { cart, saleTypes, type CartLine } from '../sale/sale'
 import { splitCommodityBySku } from '../cart/totals'
 import { isRegular } from '../cart/benefitKinds'
 
@@ -28,6 +29,48 @@ export function discountFault(coupons: Coupon[], lines: CartLine[], t: Translate
   return coupon && !coupons.some(isRegular) && sold.length && !sold.some(takesDiscount)
     ? t('discountBringsNothing', '{0} 不能与这些商品的活动同用，不会有优惠', coupon.couponName)
     : undefined
+}
+
+type Terms = Partial<Pick<Coupon, 'expdImited' | 'expdAmount' | 'expdQty'>>
+
+/** What has to be sold for a coupon: goods for a least sum, or where it names none a least number of pieces. */
+function termsOf({ expdImited, expdAmount, expdQty }: Terms) {
+  if (!Number(expdImited ?? 1)) return { sum: 0, pieces: 0 }
+  const sum = Number(expdAmount) || 0
+  return { sum, pieces: sum ? 0 : Number(expdQty) || 0 }
+}
+/** Whether goods for this sum, and so many of them, meet the terms of a coupon. */
+export const meetsTerms = (coupon: Terms, sum: number, pieces: number) =>
+  termsOf(coupon).sum <= sum && termsOf(coupon).pieces <= pieces
+
+const isPaidFor = ({ qty, payamount, exchangeNotSatisfied }: CartLine) =>
+  qty > 0 && payamount > 0 && !exchangeNotSatisfied
+export const piecesPaidFor = (lines: CartLine[]) =>
+  splitCommodityBySku(lines)
+    .filter(isPaidFor)
+    .reduce((sum, { qty }) => add(sum, qty), 0)
+
+/** What a line costs without the coupon that takes a part off its price. */
+const withoutCoupon = (line: CartLine) =>
+  takesDiscount(line)
+    ? lineMoney(divide(add(line.payamount, line.roundAmount || 0), line.couponDiscount || 1))
+    : line.payamount
+
+/** The terms that the cart doesn't meet, in words. What coupons take off doesn't count, or two of them would bar each other. */
+export function termsFault(coupons: (Terms & Pick<Coupon, 'couponName' | 'regularSaleEnabled'>)[], t: Translate) {
+  // With these coupons the goods will cost more: they are asked about once they are in use.
+  if (coupons.some(isRegular) && !MemberPositivePriceCoupons()) return undefined
+  const sum = orderMoney(
+    cart()
+      .filter(isPaidFor)
+      .reduce((all, line) => add(all, withoutCoupon(line)), 0),
+  )
+  const unmet = coupons.find((coupon) => !meetsTerms(coupon, Number(sum), piecesPaidFor(cart())))
+  if (!unmet) return undefined
+  const { sum: least, pieces } = termsOf(unmet)
+  return least
+    ? t('couponFromSum', '{0}：满 {1} 元可用', unmet.couponName, least)
+    : t('couponFromPieces', '{0}：满 {1} 件可用', unmet.couponName, pieces)
 }
 
 /** Names the goods that cost less than a coupon allows; nothing where all is well. `decimals` round the discount. */

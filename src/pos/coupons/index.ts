@@ -3,7 +3,7 @@
  * Begin with `coupons.ts` for a member's own, and `outsideCoupons.ts` for those entered at payment.
  */
 export { agreesToRegularPrices } from './agreesToRegularPrices'
-export { couponsFor, discountFault, toggled, VerifyCouponMinDiscount } from './coupons'
+export { couponsFor, discountFault, termsFault, toggled, VerifyCouponMinDiscount } from './coupons'
 export { enterExchange, exchangeCoupon } from './exchangeCoupon'
 export { endGifts, giftCoupon, giftsShown, listAllGoods, offerGifts, openGiftCoupons } from './giftCoupons'
 export {

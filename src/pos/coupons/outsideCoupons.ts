@@ -20,7 +20,7 @@ import { barsCoupon } from '../promotions/checks'
 import { followRegularPrices } from '../members/applyBenefits'
 import { benefitKinds, benefitsInUse, discountCoupon, isRegular } from '../cart/benefitKinds'
 import { benefitPayments, releaseOutsideCoupons } from '../members/benefits'
-import { discountFault, VerifyCouponMinDiscount } from './coupons'
+import { discountFault, termsFault, VerifyCouponMinDiscount } from './coupons'
 import { member } from '../members/member'
 import { splitCommodityBySku } from '../cart/totals'
 
@@ -86,6 +86,7 @@ export async function findFanCoupon(code: string, t: Translate): Promise<FoundCo
     (own.integralDeductionDisabled && sale.integralUse
       ? t('CouponsNotAllowPointsRedeemed', '使用的券不允许积分抵现')
       : undefined) ??
+    termsFault([own], t) ??
     lateFault(isDiscount ? 0 : Number(denomination), isDiscount || isRegular(coupon), t) ??
     VerifyCouponMinDiscount([own], cart(), discountDecimals(), t) ??
     discountFault([own], cart(), t) ??

@@ -9,6 +9,7 @@ import { worthOfCart } from '../cart/totals'
 import { settledBy, toBePaidAmount } from '../payment/money'
 import { isWalletKind, paymentKinds } from '../sale/payment'
 import { clearSale } from '../members/nextCustomer'
+import { meetsTerms, piecesPaidFor } from '../coupons/coupons'
 import { DigitalTypeParameters } from '../counter/parameters'
 import { CheakPayFastPayDetailInfo } from '../counter/terminal'
 import { useTillTexts } from '../counter/texts'
@@ -67,14 +68,14 @@ export async function refundFault(t: Translate) {
   return wayBackFault(splitPayments(), t)
 }
 
-/** Another size is no new sale: the least sum of a coupon was reached when the goods were sold. */
-const leastSum = ({ expdAmount }: Partial<UsedCoupon>) =>
-  sale.currentSalesType === saleTypes.newSize ? 0 : Number(expdAmount) || 0
+/** Another size is no new sale: the terms of a coupon were met when the goods were sold. */
+const stillHolds = (coupon: Partial<UsedCoupon>, sold: number) =>
+  sale.currentSalesType === saleTypes.newSize || meetsTerms(coupon, sold, piecesPaidFor(cart()))
 
-/** Coupons of the returned order that can pay for what is sold now. Some brands' serve only once, others want a least sum. */
+/** Coupons of the returned order that can pay for what is sold now. Some brands' serve only once, others have terms. */
 const inUse = (sold: number) =>
   ([...sale.membershipCoupon, ...sale.fanCoupons, ...sale.marketCoupon] as (UsedCoupon & Partial<MallVoucher>)[])
-    .filter((coupon) => !coupon.isNotAvailable && leastSum(coupon) <= sold)
+    .filter((coupon) => !coupon.isNotAvailable && stillHolds(coupon, sold))
     .filter(
       ({ platformCode, mbBrandPlatformCode }) => !isUsedOnce({ platformCode: platformCode || mbBrandPlatformCode }),
     )

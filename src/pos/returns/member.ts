@@ -19,6 +19,7 @@ import type { SoldOrder } from './soldOrder'
 
 /** Fields of an order's coupon that come from the member's own record of it. */
 const current = [
+  'expdImited',
   'expdAmount',
   'expdQty',
   'performanceFactor',

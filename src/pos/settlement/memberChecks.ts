@@ -14,7 +14,7 @@ import {
 import { toast } from '@/platform'
 import { calculation } from '../cart/cart'
 import { benefitsInUse } from '../cart/benefitKinds'
-import { discountFault } from '../coupons/coupons'
+import { discountFault, termsFault } from '../coupons/coupons'
 import { sale } from '../sale/state'
 import { DigitalTypeParameters, ISDATEBETWEEN } from '../counter/parameters'
 import { paymentKinds } from '../sale/payment'
@@ -151,6 +151,15 @@ export function receivableFault(t: Translate) {
     ? t('DiscountGreaterSettlement', '会员优惠使用金额{0}大于应收金额{1},请检查', total, due)
     : undefined
 }
+
+/** The cart may have shrunk since its coupons were chosen. Those of a sold order met their terms when it was sold. */
+export const couponTermsFault = (t: Translate) =>
+  sale.returnGoodsDatas
+    ? undefined
+    : termsFault(
+        benefitsInUse((kind) => kind.askedAs).map(({ benefit }) => benefit),
+        t,
+      )
 
 /** Refuses a discount coupon that makes nothing cheaper beside the promotions. Those of a sold order were used already. */
 export const needlessDiscountFault = (t: Translate) =>

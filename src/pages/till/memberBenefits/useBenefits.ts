@@ -4,7 +4,14 @@ import { SearchExchangeCouponCodeDetail, type CashRule, type Coupon, type FoundC
 import { toast, withLoading } from '@/platform'
 import { discountDecimals } from '@/pos/cart'
 import { backTo, useTillTexts } from '@/pos/counter'
-import { agreesToRegularPrices, couponsFor, discountFault, toggled, VerifyCouponMinDiscount } from '@/pos/coupons'
+import {
+  agreesToRegularPrices,
+  couponsFor,
+  discountFault,
+  termsFault,
+  toggled,
+  VerifyCouponMinDiscount,
+} from '@/pos/coupons'
 import {
   applyBenefits,
   computingIntegral,
@@ -136,6 +143,7 @@ export function useBenefits() {
       (wanted.points > 0 &&
         wanted.rule &&
         pointsFault(wanted.points, wanted.rule, { payamount, coupons: wanted.coupons }, t)) ||
+      (salesType !== saleTypes.forCoupon && termsFault(wanted.coupons, t)) ||
       VerifyCouponMinDiscount(wanted.coupons, cart(), discountDecimals(), t) ||
       discountFault(wanted.coupons, cart(), t)
     if (fault) return toast(fault)
