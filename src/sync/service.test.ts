@@ -229,6 +229,23 @@ test('an order whose lines don’t come keeps no other off the device, and comes
   expect([(await codes()).sort(), app.cache.status]).toEqual([['PD7', 'PD8', 'PD9'], 2])
 })
 
+test('a network that goes while the lines of orders come ends their download at once, and it goes on there', async () => {
+  const lines = { pagedResultDtoList: { items: [{ skuId: 1, firstQty: 0, batchNo: null }], totalCount: 1 } }
+  const pages = 'InvStockcountManagement/Paging'
+  const app = await startApp({
+    'InvStockcountManagement/QueryData': paging([7, 8, 9].map((id) => ({ id, billCode: `PD${id}` }))),
+    [pages]: ({ fields }: Sent) => (fields.id === 7 ? lines : noConnection()),
+  })
+  const done = app.sync({ stocktaking: '' })
+  await vi.waitFor(() => expect(app.cache.status).toBe(0), 4000)
+  const asked = () => app.sent(pages).map((fields) => fields.id)
+  expect(new Set(asked())).toEqual(new Set([7, 8]))
+  app.replies[pages] = lines
+  await app.answer(leftOver, true)
+  await done
+  expect([asked().slice(-2), app.cache.status]).toEqual([[8, 9], 2])
+})
+
 test.each([
   ['app', 'nothing', [1, 9]],
   ['pc', 'nothing', [5, 9]],

@@ -15,8 +15,9 @@ async function pageOfLines(id: number, skipCount: number, signal: AbortSignal) {
   return withLists((await patiently(signal, ask)).pagedResultDtoList, 'items')
 }
 
-/** Whether the lines of one order couldn't be had: those of the others may come all the same. */
-export const isWithoutLines = (error: unknown) => error instanceof ReportedError || error instanceof ServerError
+/** Whether the lines of one order were answered with an error: those of the others may come all the same. Silence concerns them all. */
+export const isWithoutLines = (error: unknown) =>
+  error instanceof ServerError || (error instanceof ReportedError && error.status >= 400)
 
 /**
  * Downloads the lines of one order. Lines that were counted on this device stay, and missing ones are added. When the back end's
