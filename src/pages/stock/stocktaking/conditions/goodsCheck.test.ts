@@ -41,6 +41,24 @@ test('a scanned code is held against the conditions, also where nobody can be as
   expect([await ask(1), await ask(3)]).toEqual([undefined, outside])
 })
 
+test('without a network a count with conditions begins at once where its goods are known, and else takes every code', async () => {
+  const silence = {
+    [`${service}/ProductFilterAllDtlSku`]: noConnection(),
+    'PublicManagement/CheckSkuIdByFilters': noConnection(),
+  }
+  page = await openOrder({ ...withFilter, ...silence }, limited)
+  await page.settle()
+  expect(await ask(3)).toBeUndefined()
+  page.close()
+
+  page = await openOrder(withFilter, { ...limited, zoning: false })
+  await vi.waitFor(() => expect(page.sent(`${service}/ProductFilterAllDtlSku`).length).toBeGreaterThan(0))
+  await page.settle()
+  page.replies[`${service}/ProductFilterAllDtlSku`] = () => new Promise(() => {})
+  await page.tap('扫描')
+  await shown('反扫描(删除)')
+})
+
 test.each([
   [
     'switched off by the chain, every code counts, and nobody is asked',

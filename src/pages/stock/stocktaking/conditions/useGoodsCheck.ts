@@ -104,19 +104,28 @@ export function useGoodsCheck(order: Order, zones: Zones) {
     return { id: order.id, locationCode: zone, zoningName: zone, dtlList }
   }
 
+  /** Nobody has answered a user who waited for the goods: the next zone begins at once. */
+  let isSilent = false
+
   return reactive({
     kc0059Control,
     /** The goods that the last check found; the sheet is open while there are any. */
     groups,
 
     async getFilterJsonDtl() {
+      const learning = learn()
+      if (filterJsonDtl.value.size || isSilent) {
+        learning.catch(() => {})
+        return true
+      }
       try {
         // A second tap meanwhile would open a second scan page above the first.
-        await withLoading(t('loading', '加载中'), learn)
+        await withLoading(t('loading', '加载中'), () => learning)
         return true
       } catch (error) {
         // Without a network the count goes on: the lines are checked before they are submitted.
-        if (!isRefusal(error)) return true
+        isSilent = !isRefusal(error)
+        if (isSilent) return true
         toast((error as Error).message)
         return false
       }
@@ -131,8 +140,8 @@ export function useGoodsCheck(order: Order, zones: Zones) {
       try {
         return (await fits(question)) ? undefined : isOutside
       } catch (error) {
-        // Without a network the list is all there is to go by.
-        if (error instanceof ReportedError && filterJsonDtl.value.size) return isOutside
+        // Without a network the list is all there is to go by. Where there is none, the check before the submission will tell.
+        if (error instanceof ReportedError) return filterJsonDtl.value.size ? isOutside : undefined
         return { isSuccess: false, failedMsg: (error as Error).message }
       }
     },

@@ -130,7 +130,7 @@ test.each([
   await setSubmitFlag('PD7', true)
   await open({
     [`${service}/Get`]: { ...header, productFilterJson: '[]', secondCountEnabled: true },
-    [`${service}/ProductFilterAllDtlSku`]: [1],
+    [`${service}/ProductFilterAllDtlSku`]: noConnection(),
     'AuditLog/GetAuditFlowLog': [],
   })
   let answer = () => {}
