@@ -168,8 +168,8 @@ export interface ListKind<Q extends object, Row extends object, Totals = unknown
     /** The bounds as the service expects them. */
     fields: (days: Span, chosen: ChosenDays, now: Date) => Partial<Q>
   }
-  /** The fields that can be searched. */
-  search?: { field: keyof Q; text: Text }[]
+  /** The fields that can be searched. Their `also` replaces fields of the tab and the filters while there is a text. */
+  search?: { field: keyof Q; text: Text; also?: Partial<Q> }[]
   filters?: Filter<Q>[]
   /** The orders that can be chosen; the first is the default. */
   orders?: Tab<Q>[]

@@ -79,7 +79,10 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
     const several = ['billCodeList', 'ids'].flatMap((name) => page.query.text(name).split(',')).filter(Boolean)
     return several.length ? kind.several?.(several, context) : undefined
   }
-  const searched = () => (list.searchText ? { [list.searchField]: list.searchText } : {})
+  const searched = () =>
+    list.searchText
+      ? { ...kind.search.find(({ field }) => field === list.searchField)?.also, [list.searchField]: list.searchText }
+      : {}
   function ofTab(): Partial<Q> {
     const tab = kind.tabs[list.tab]
     return { ...tab?.fields, ...tab?.parts?.[list.part].fields }

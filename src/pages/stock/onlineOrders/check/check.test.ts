@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { BatchQuantity } from '@/bills/questions'
 import { noConnection, openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
+import { storage } from '#test/storage'
 import { batchChanges, chosenOver, type BatchEntry, type Spread } from './batches'
 import { countPiece, withCodes } from './counts'
 
@@ -254,6 +255,15 @@ test('an order stays open while it waits, whatever its dispatch state, and leave
   show()
   await vi.waitFor(() => expect(page.text()).toContain('这张发货单已由同事复核完成'))
   await page.tap('确定')
+})
+
+test('an order that is packed and waits for its customer leaves the list of those to be packed', async () => {
+  await open({ 'OmsDnOmniManagement/Deliver': { isShipped: false } })
+  lines = lines.map((own) => ({ ...own, checkQty: 1 }))
+  await page.tap('复核完成')
+  await vi.waitFor(() => page.find('完成'))
+  await page.tap('完成')
+  await vi.waitFor(() => expect(storage.get('refreshStatus')).toBe(true))
 })
 
 test('the last question closes when a buyer cancels meanwhile, and says so', async () => {

@@ -83,7 +83,8 @@ export function useCheck() {
   async function finish(hasGone: boolean) {
     state.isConfirming = false
     toast(t('checkCompleted', '复核完成'), { icon: 'success' })
-    if (hasGone) refreshSet()
+    // Parcels that wait for their customers have left the list of those to be packed, too.
+    refreshSet()
     events.emit('checkSuccess', id, hasGone)
     await page.stack.back()
   }
@@ -101,7 +102,7 @@ export function useCheck() {
           ? t('checkedMeanwhile', '这张发货单已由同事复核完成。')
           : t('closedMeanwhile', '这张发货单现在是“{0}”，请把商品放回货架。', note.transStatusName ?? ''),
     )
-    if (hasGone) refreshSet()
+    refreshSet()
     events.emit('checkSuccess', id, hasGone)
     await page.stack.back()
     return true

@@ -43,6 +43,16 @@ test('a shop sees what it has to send, by the state of the review; an order foun
     SkipCount: 0,
     MaxResultCount: 10,
   })
+  const search = async (text: string) => {
+    await page.type('提货码', text)
+    page.find('提货码').closest('form')!.requestSubmit()
+    await vi.waitFor(() => expect(asked()).toMatchObject({ pickupCode: text }))
+  }
+  // A parcel that waits for its customer is packed.
+  await search('66')
+  expect(asked()).toMatchObject({ businessStatusList: [4, 5, 6], checkStatus: '' })
+  await search('')
+  expect(asked()).toMatchObject({ checkStatus: 1 })
   for (const [tab, expected] of [
     ['已复核', { checkStatus: 2 }],
     ['全部', { businessStatusList: [], checkStatus: '' }],
@@ -51,9 +61,8 @@ test('a shop sees what it has to send, by the state of the review; an order foun
     await page.tap(tab)
     expect(asked()).toMatchObject(expected)
   }
-  await page.type('提货码', '66 88')
-  await page.find('提货码').closest('form')!.requestSubmit()
-  await vi.waitFor(() => expect(asked()).toMatchObject({ pickupCode: '66 88', billCode: '' }))
+  await search('66 88')
+  expect(asked()).toMatchObject({ billCode: '' })
   await page.settle()
   await page.tap('FH7')
   await vi.waitFor(

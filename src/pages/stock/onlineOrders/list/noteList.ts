@@ -80,6 +80,15 @@ const shopFilter = (key: 'shopId' | 'deliveryShopId', label: Text, ou: Ou): Pick
   }
 }
 
+/** Whoever looks for one order doesn't know whether it is packed. */
+const search: { field: keyof Query; text: Text }[] = [
+  { field: 'billCode', text: ['BillCode', '单号'] },
+  { field: 'pickupCode', text: ['pickupCode', '提货码'] },
+  { field: 'waybillCode', text: ['waybillCode', '运单号'] },
+  { field: 'transCode', text: ['platformOrderCode', '平台单号'] },
+  { field: 'consigneeMobile', text: ['consigneeMobile', '收货电话'] },
+]
+
 const noDelivery = { deliveryShopId: [], deliveryShopName: '', deliveryStockId: [], deliveryStockName: '' }
 
 export const noteList: BillListKind<Query, ListedNote, unknown, PageOfRows<ListedNote>> = {
@@ -113,13 +122,7 @@ export const noteList: BillListKind<Query, ListedNote, unknown, PageOfRows<Liste
     { text: ['shipped', '已发货'], fields: { businessStatusList: shippedStatuses, checkStatus: '' } },
   ],
   firstTab: 1,
-  search: [
-    { field: 'billCode', text: ['BillCode', '单号'] },
-    { field: 'pickupCode', text: ['pickupCode', '提货码'] },
-    { field: 'waybillCode', text: ['waybillCode', '运单号'] },
-    { field: 'transCode', text: ['platformOrderCode', '平台单号'] },
-    { field: 'consigneeMobile', text: ['consigneeMobile', '收货电话'] },
-  ],
+  search: search.map((entry) => ({ ...entry, also: { checkStatus: '' } })),
   filters: [
     { kind: 'dates', label: ['orderDate', '下单日期'], from: 'soDateStart', to: 'soDateEnd' },
     { kind: 'dates', label: ['deliveryDate', '发货日期'], from: 'doDateStart', to: 'doDateEnd' },

@@ -28,9 +28,9 @@ const note = {
 } satisfies Partial<OmniNote>
 
 let page: Awaited<ReturnType<typeof openPage>>
-async function open(fields: Partial<OmniNote> = {}, replies: Replies = {}) {
+async function open(fields: Partial<OmniNote> = {}, replies: Replies = {}, user = storeUser) {
   page = await openPage(`${folder}/allChannelsInvoiceReviewModify?id=7&ouId=3`, {
-    user: storeUser,
+    user,
     storage: { CurrentShop: { id: 11, name: '人民路店', code: 'S11', stockId: 21 } },
     replies: {
       'OmsDnOmniManagement/GetDnOmniResultDtl': { ...note, ...fields },
@@ -212,6 +212,14 @@ test('a reload of the details leads back to the order', async () => {
   await open()
   await page.stack.open(`${folder}/allChannelsInvoiceReviewMore`)
   await vi.waitFor(() => expect(page.stack.top?.route).toBe(`${folder}/allChannelsInvoiceReviewModify`))
+})
+
+test('an order that nobody has accepted is printed without being taken on', async () => {
+  const printers = { 'SdPosConfig/getInfo': { items: [{ id: 1, printerType: 2 }] } }
+  await open({ dispatchStatus: 1, deliveryShopName: '人民路店' }, printers, { ...storeUser, employeeName: '李敏' })
+  await page.tap('更多', '打印')
+  await vi.waitFor(() => page.find('单据只能通过电脑上的打印服务打印，请在打印设置中选择“C-lodop打印”'))
+  expect(sent('ChangeOrder')).toEqual([])
 })
 
 test('the paper of a parcel has the waybill that was just typed, by a carrier that was asked for again', async () => {

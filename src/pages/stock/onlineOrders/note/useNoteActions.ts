@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue'
 import { call, ServerError, rowsFrom } from '@/api'
-import { useAttempt } from '@/changes'
+import { refreshSet, useAttempt } from '@/changes'
 import { fullMomentText } from '@/common'
 import { dialogs, events, toast } from '@/platform'
 import { deliveryPrint, printBill, type PrintRecord } from '@/print'
@@ -141,7 +141,9 @@ export function useNoteActions(
         return
       const empty = () =>
         call.post('omsPort', 'OmsDnOmniCheckManagement/EmptyCheckQty', { id: state.parameter!.billCode })
-      if (await act(t('emptyNumber', '正在清空复核数量'), empty)) await loadData()
+      if (!(await act(t('emptyNumber', '正在清空复核数量'), empty))) return
+      refreshSet()
+      await loadData()
     },
 
     /** Sends the goods, or hands them to the customer who fetches them. */
@@ -165,8 +167,8 @@ export function useNoteActions(
     },
 
     async handlePrintCLodop() {
-      // The paper goes into the parcel, with the waybill that was just typed.
-      if (stage.value === 'open' && !(await saveFirst())) return
+      // The paper goes into the parcel, with the waybill that was just typed. Who only prints an order doesn't take it on.
+      if (stage.value === 'open' && state.isEdited && !(await saveFirst())) return
       const { dnOmniDtlBasicDto: lines, soExtDto } = state.parameter!
       return printBill({
         allowed: true,
