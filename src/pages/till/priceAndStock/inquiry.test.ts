@@ -167,6 +167,24 @@ test("the office chooses a shop first, and then needn't ask again", async () => 
   expect(page.sent(prices)).toMatchObject([{ shopId: 13, opAreaId: 2, barcodes: ['6901'] }])
 })
 
+test('one label that is unticked keeps back no other, and rows that come later are ticked as all were', async () => {
+  await open()
+  const codes = Array.from({ length: 12 }, (_, index) => String(6901 + index))
+  page.replies[prices] = ({ fields: { skipCount, maxResultCount } }: Sent) => {
+    const skip = Number(skipCount)
+    return { items: codes.slice(skip, skip + Number(maxResultCount)).map((code) => goods(code)), totalCount: 12 }
+  }
+  await page.tap('批量查询')
+  await page.type('批量查询', codes.join('\n'))
+  await page.tap('搜索')
+  page.find('打印全部')
+  const boxes = () => [...document.querySelectorAll<HTMLInputElement>('.app-list input[type=checkbox]')]
+  boxes()[0].click()
+  await vi.waitFor(() => page.find('打印全部，除 1 种'))
+  await page.scroll()
+  await vi.waitFor(() => page.find('打印 11 张'))
+})
+
 test('labels are printed as designed and logged; where the printer falls silent, the missing ones are named and stay ticked', async () => {
   let written = ''
   const radio: Partial<Bluetooth> = {

@@ -33,8 +33,8 @@ export const pricesOf = ({ retailPrice, npPrice, vipPrice }: PriceRow) => ({
   vipPrice: priceOf(vipPrice),
 })
 
-/** A row as the page shows it: ticked for its labels, its stock closed. */
-export const shownRow = (row: PriceRow, hasSizes: Ref<boolean>) =>
+/** A row as the page shows it: ticked for its labels or not, its stock closed. */
+export const shownRow = (row: PriceRow, hasSizes: Ref<boolean>, checked: boolean) =>
   reactive({
     ...row,
     ...pricesOf(row),
@@ -44,7 +44,7 @@ export const shownRow = (row: PriceRow, hasSizes: Ref<boolean>) =>
     },
     printNum: Number(row.printNum) || 1,
     onlyShowHide: false,
-    checked: true,
+    checked,
     Dtls: undefined as (StockLine & { locationNameData: string[] })[] | undefined,
   })
 export type ShownRow = ReturnType<typeof shownRow>

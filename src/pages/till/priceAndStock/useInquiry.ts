@@ -40,6 +40,8 @@ export function useInquiry() {
   })
   const memberLevel = shallowRef<Grade[]>([])
   const hasSizes = ref(false)
+  /** "全选" as it was last tapped: rows that come later follow it. */
+  const takesAll = ref(true)
   const asked = shallowRef({ productCode: '', barcodes: [] as string[] })
 
   const question = () => {
@@ -64,7 +66,8 @@ export function useInquiry() {
     query: question,
     async fetch({ skip, take, signal, query: now }) {
       const { items, totalCount } = await askPrices(now, skip, take, signal)
-      const rows = items.map((row) => shownRow(row, hasSizes))
+      if (!skip) takesAll.value = true
+      const rows = items.map((row) => shownRow(row, hasSizes, takesAll.value))
       if (!skip && rows.length) void toggleStock(rows[0])
       return { items: rows, totalCount }
     },
@@ -148,6 +151,7 @@ export function useInquiry() {
     memberLevel,
     asked,
     list,
+    takesAll,
     toggleStock,
     renewPrices,
     search,

@@ -8,7 +8,12 @@ import type { Inquiry } from './useInquiry'
 import { labelOf } from './rows'
 
 /** Price labels for the goods that were found. */
-export function useLabels({ t, list, renewPrices }: Pick<Inquiry, 't' | 'list' | 'renewPrices'>) {
+export function useLabels({
+  t,
+  list,
+  takesAll,
+  renewPrices,
+}: Pick<Inquiry, 't' | 'list' | 'takesAll' | 'renewPrices'>) {
   const printing = useLabelPrinting('printSET')
   const template = shallowRef(printSETtemplate.get())
   /** Printer and design are asked for before the first label. */
@@ -49,19 +54,29 @@ export function useLabels({ t, list, renewPrices }: Pick<Inquiry, 't' | 'list' |
   /** So many goods are printed at once. */
   const most = 500
   const chosen = computed(() => list.items.value.filter(({ checked }) => checked))
-  const hasAll = computed(() => chosen.value.length === list.items.value.length)
+  /** Everything that was found is printed, also what hasn't come into sight, but for what the user has unticked. */
+  const hasMore = computed(() => takesAll.value && list.hasMore.value)
   return {
     ...printing,
     template,
     isSetting,
     chooseTemplate,
-    count: computed(() => chosen.value.reduce((sum, { printNum }) => sum + printNum, 0)),
     allcheck: computed({
-      get: () => hasAll.value,
-      set: (checked) => list.items.value.forEach((row) => (row.checked = checked)),
+      get: () => takesAll.value,
+      set(checked) {
+        takesAll.value = checked
+        for (const row of list.items.value) row.checked = checked
+      },
     }),
-    /** Everything that was found is printed, also what hasn't come into sight. */
-    hasMore: computed(() => hasAll.value && list.hasMore.value),
+    printText: computed(() => {
+      const left = list.items.value.length - chosen.value.length
+      if (hasMore.value) return left ? t('printAllBut', '打印全部，除 {0} 种', left) : t('printAll', '打印全部')
+      return t(
+        'printLabels',
+        '打印 {0} 张',
+        chosen.value.reduce((sum, { printNum }) => sum + printNum, 0),
+      )
+    }),
     async print() {
       if (!chosen.value.length) return toast(t('PrintBarCoed07', '请选择需要打印的数据'))
       if (!printing.deviceName.value || !template.value) return void (isSetting.value = true)
@@ -69,14 +84,14 @@ export function useLabels({ t, list, renewPrices }: Pick<Inquiry, 't' | 'list' |
       if (printing.progress.value) return
       try {
         await withLoading(t('LoadingText', '加载中'), async () => {
-          if (hasAll.value) await list.loadAll(most)
+          if (hasMore.value) await list.loadAll(most)
           await renewPrices()
         })
       } catch (error) {
         return showError(error)
       }
       if (list.failed.value) return
-      if (hasAll.value && list.hasMore.value) toast(t('mostLabels', '一次最多打印 {0} 种商品', list.items.value.length))
+      if (hasMore.value) toast(t('mostLabels', '一次最多打印 {0} 种商品', list.items.value.length))
       return printing.pickUpOnce(template.value.id, chosen.value.map(labelOf))
     },
   }
