@@ -64,7 +64,11 @@ export function useShopPlace(routeName: string, given?: Partial<ShopPlace>) {
     ...(shop && { shopId: shop.id, shopName: shop.name ?? '' }),
   })
   const { pick, pickInTree } = usePicks({
-    outOu: ([{ key, name }]) => (place.value = { ouId: Number(key), ouName: String(name), shopId: 0, shopName: '' }),
+    outOu([{ key, name }]) {
+      // The same one again keeps its shop.
+      if (Number(key) !== Number(place.value.ouId))
+        place.value = { ouId: Number(key), ouName: String(name), shopId: 0, shopName: '' }
+    },
     shopId: ([{ id, shopName }]) => (place.value = { ...place.value, shopId: Number(id), shopName: String(shopName) }),
   })
   return {

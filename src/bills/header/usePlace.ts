@@ -40,6 +40,8 @@ export function usePlace<H extends PlacedHeader>(
       isLocked: () => isFixed() || (scope.isCustomer && !isFree),
       request: () => ouRequest('ou'),
       take({ id, ouName }) {
+        // The same one again keeps its warehouse.
+        if (String(id) === String(bill.header[fields.ou])) return false
         set({ [fields.ou]: id, [fields.ouName]: ouName, [fields.stock]: '', [fields.stockName]: '' })
         void bill.getSystemParams()
       },

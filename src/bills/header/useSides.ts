@@ -56,6 +56,8 @@ export function useSides<H extends TwoSided>(form: HeaderForm<H>, rules: SideRul
     isLocked: () => rules.isLocked(`${side}Ou`),
     request: () => ouRequest(`${side}Ou`),
     async take({ id, ouName }) {
+      // The same one again keeps its warehouse.
+      if (String(id) === String(form.header[`${side}OuId`])) return false
       set({ [`${side}OuId`]: id, [nameOf[`${side}Ou`]]: ouName, [`${side}StockId`]: '', [`${side}StockName`]: '' })
       await rules.changed?.(`${side}Ou`)
     },

@@ -32,7 +32,7 @@ const rows: RecordRow<Fields>[] = [
       ],
       rightProp: 'name',
     }),
-    take: ({ id, name }) => ({ level: String(id), levelName: String(name) }),
+    take: ({ id, name }) => ({ level: String(id), levelName: String(name), shopId: 0, shopName: '' }),
   },
   {
     kind: 'pick',
@@ -44,33 +44,37 @@ const rows: RecordRow<Fields>[] = [
       ...{ key: '', title: '地区', type: 'get', url: 'https://test/api/services/app/Place/Get', multiple: false },
       ...{ label: 'name', value: 'id', childrenKey: 'below' },
     }),
-    take: ({ key, name }) => ({ ouId: Number(key), ouName: String(name) }),
+    // Another page writes the number as a text.
+    take: ({ key, name }) => ({ ouId: String(key) as never, ouName: String(name), shopId: 0, shopName: '' }),
   },
 ]
 const answer = vi.fn()
 const form = defineComponent(() => {
-  const { form, confirm } = useRecordCopy({ record, rows, isEditable: true, answer })
+  const { form, confirm } = useRecordCopy({ record: { ...record }, rows, isEditable: true, answer })
   return () => h(RecordPage as never, { form, onConfirm: confirm })
 })
 registerPages(definePages('pages/choiceTest', { choices: { load: () => Promise.resolve({ default: form }) } }))
 
+const replies = {
+  'Shop/Get': [
+    { id: 1, shopName: '人民路店' },
+    { id: 2, shopName: '解放路店' },
+  ],
+  'Place/Get': places,
+}
+
 let page: Awaited<ReturnType<typeof openPage>>
-afterEach(() => page.close())
+afterEach(() => {
+  page.close()
+  answer.mockReset()
+})
 const marked = () =>
   [...document.querySelectorAll('[aria-checked=true], [aria-pressed=true], [aria-current=true]')].map((row) =>
     row.textContent.trim(),
   )
 
 test('a chooser opens with what is chosen, on a page, in a sheet or in a tree; what is optional can be taken back', async () => {
-  page = await openPage('pages/choiceTest/choices', {
-    replies: {
-      'Shop/Get': [
-        { id: 1, shopName: '人民路店' },
-        { id: 2, shopName: '解放路店' },
-      ],
-      'Place/Get': places,
-    },
-  })
+  page = await openPage('pages/choiceTest/choices', { replies })
   await page.tap('店铺')
   expect(marked()).toEqual(['解放路店'])
   await page.tap('清除', '等级')
@@ -79,4 +83,12 @@ test('a chooser opens with what is chosen, on a page, in a sheet or in a tree; w
   expect([marked(), page.text().includes('清除')]).toEqual([['上海'], false])
   await page.tap('上海', '确定')
   expect(answer).toHaveBeenCalledWith({ ...record, shopId: 0, shopName: '', level: '', levelName: '' })
+})
+
+test('a tap on what is chosen already changes nothing: what belongs to it stays, and nothing has to be saved', async () => {
+  page = await openPage('pages/choiceTest/choices', { replies })
+  await page.tap('等级', '旗舰', '地区', '上海')
+  page.find('解放路店')
+  await page.tap('确定')
+  expect(answer).not.toHaveBeenCalled()
 })

@@ -71,8 +71,6 @@ export async function chooseCategory(
     toast('请选择具体的类目')
     return {}
   }
-  // The colours that were chosen for it stay.
-  if (Number(key) === goods.categoryId) return {}
   try {
     return { categoryId: Number(key), categoryName: name, ...(await askCategory(Number(key), goods)) }
   } catch (error) {
