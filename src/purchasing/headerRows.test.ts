@@ -30,6 +30,25 @@ test.each<[PurchaseKey, number]>([
   expect({ ...header, ...taken }).toMatchObject({ purchaseOuId: 33, financeOuId, currencyId: 1 })
 })
 
+test('after a supplier who is paid in euros, one without a currency of its own is paid in the organisation’s', async () => {
+  const answers = {
+    'OuManagement/Get': { baseCurrencyId: 1 },
+    'CurrencyManagement/Get?Id=1': { id: 1, currencyName: '人民币' },
+    'ContactSupplierManagement/GetContactDetail?Id=33': { contact_MainTable: { priceMode: 21 } },
+  }
+  vi.spyOn(call, 'get').mockImplementation((_service, path) => Promise.resolve(answers[path as never]))
+  const header = { supplierId: 32, currencyId: 2, currencyName: '欧元', exrateValue: 7.8 } as PurchaseHeader
+  expect({
+    ...header,
+    ...(await take('supplier', 'purchaseOrder', { contactName: '华美制衣' }, header)),
+  }).toMatchObject({
+    supplierId: 33,
+    currencyId: 1,
+    currencyName: '人民币',
+    exrateValue: 1,
+  })
+})
+
 test.each<Parameters<typeof take>>([
   ['ou', 'purchaseOrder', { ouName: '电商公司' }],
   ['supplier', 'purchaseOrder', { contactName: '欧风面料' }],

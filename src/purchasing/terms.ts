@@ -69,7 +69,10 @@ export async function mayConsign(supplierId: number) {
   }
 }
 
-/** The terms that follow from a supplier: prices, the currency with its rate, and how amounts are calculated. */
+/**
+ * The terms that follow from a supplier: prices, the currency with its rate, and how amounts are calculated. Whoever has no
+ * currency of their own is paid in the organisation's, whatever the bill had for another supplier.
+ */
 export const termsOfSupplier = (
   supplierId: number,
   { purchaseOuId }: Pick<PurchaseHeader, 'purchaseOuId'>,
@@ -87,7 +90,6 @@ export const termsOfSupplier = (
       ...terms,
       ...(keepsTax && { taxComputationModeId: contact.contact_MainTable.taxComputationMode }),
       ...(hasAddress && supplierAddress(contact)),
-      ...(currencyId &&
-        !keepsCurrency && { currencyId: id, currencyName, ...(await rateOf(id, baseCurrencyId, purchaseOuId)) }),
+      ...(!keepsCurrency && { currencyId: id, currencyName, ...(await rateOf(id, baseCurrencyId, purchaseOuId)) }),
     }
   })

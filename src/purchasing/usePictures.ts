@@ -21,7 +21,10 @@ export function usePictures(bill: Bill<PurchaseHeader>, field: NonNullable<Purch
     uploads: useUploads({
       service: asPhotos(1_048_576, () => t('PictureSizeCannotMoreThan1MB', '图片大小限制不能超过1MB')),
       atOnce: 3,
-      keep: (stored) => put([...attachments(), ...stored.map((picture) => ({ ...picture, remark: '' }))]),
+      async keep(stored) {
+        await bill.atRest()
+        put([...attachments(), ...stored.map((picture) => ({ ...picture, remark: '' }))])
+      },
     }),
     photos: computed(() => attachments().filter(isPicture).map(urlOf)),
     async imageDel(url: string) {

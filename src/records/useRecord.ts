@@ -170,9 +170,10 @@ export function useRecord<R extends object>(kind: RecordKind<R> & Named) {
   }
 
   /** Whether an action that can't be undone may go on: first shows what a colleague has changed. */
-  async function accepts(action: string) {
+  async function accepts(action: string, isRemoval = false) {
     try {
-      return await form.accepts(await withLoading(t('loading', '加载中'), () => kind.load(id.value)), action)
+      const now = await withLoading(t('loading', '加载中'), () => kind.load(id.value))
+      return await form.accepts(now, action, isRemoval)
     } catch (error) {
       showError(error)
       return false
@@ -216,7 +217,7 @@ export function useRecord<R extends object>(kind: RecordKind<R> & Named) {
         if (declined) toast(declined)
         return false
       }
-      if (!(await accepts(action))) return false
+      if (!(await accepts(action, true))) return false
       try {
         await withLoading(t('PendingDeletion', '删除中'), () => kind.remove!(form.record))
       } catch (error) {

@@ -77,8 +77,11 @@ export interface RecordForm<R> {
   renew: (now: R) => void
   /** Shows what is stored, and beside it what the user has typed: the record can't be changed any more. */
   giveWay: (now: R) => void
-  /** Whether an action that others rely on may be done to the record as it is `now`: first shows the user what has changed. */
-  accepts: (now: R, action: string) => Promise<boolean>
+  /**
+   * Whether an action that others rely on may be done to the record as it is `now`: first shows the user what has changed. It
+   * waits for files that are being uploaded, unless the record is removed.
+   */
+  accepts: (now: R, action: string, isRemoval?: boolean) => Promise<boolean>
 }
 
 /** A copy as JSON would make it. */
@@ -137,6 +140,11 @@ export function useRecordForm<R extends object>({
   })
   const pending = new Set<{ areComplete: () => boolean }>()
   provide(uploadsOfForm, { add: (uploads) => pending.add(uploads) })
+  function hasAllFiles() {
+    if ([...pending].every((uploads) => uploads.areComplete())) return true
+    toast(t('filesFirst', '还有文件没有上传，请等待、重试或放弃'))
+    return false
+  }
 
   /** The record as the user was shown it, and the fields that were set together since. */
   let shown = copy(record)
@@ -210,10 +218,7 @@ export function useRecordForm<R extends object>({
         toast(t('partMissing', '有内容没有显示出来，不能保存，请返回后重新打开'))
         return false
       }
-      if (![...pending].every((uploads) => uploads.areComplete())) {
-        toast(t('filesFirst', '还有文件没有上传，请等待、重试或放弃'))
-        return false
-      }
+      if (!hasAllFiles()) return false
       form.faults = faults?.(form.record, t) ?? faultsOf(toValue(rows), form.record, t)
       if (!form.faults.length) return true
       toast(sentenceOf(form.faults, t))
@@ -271,7 +276,8 @@ export function useRecordForm<R extends object>({
       form.isChanged = false
       return true
     },
-    async accepts(now: R, action: string) {
+    async accepts(now: R, action: string, isRemoval = false) {
+      if (!isRemoval && !hasAllFiles()) return false
       const holds = await seen.accepts(now, action, t)
       if (!form.isChanged) begin(now)
       return holds

@@ -170,6 +170,8 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
    * `changes` it is the goods that are new; "all" is whatever there is, after a change that reaches all of it.
    */
   loadOwn: (changes?: LineChanges | 'all', isHeaders?: boolean) => Promise<boolean>
+  /** Waits until the bill isn't being saved or loaded. A field that is set before is gone with the header of before. */
+  atRest: () => Promise<void>
   /** Whether a new bill begins as usual. What its user has left in another window is offered first. */
   isFresh: () => Promise<boolean>
   /** Closes its page, after asking about changes. */

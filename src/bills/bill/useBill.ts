@@ -109,6 +109,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
       return hasCome
     },
     getSystemParams,
+    atRest,
     isFresh: async () => {
       await offered
       return !bill.isModify
@@ -187,8 +188,18 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     }
   }
 
+  async function atRest() {
+    let known: typeof loaded
+    while (known !== loaded || saving.running()) {
+      known = loaded
+      await Promise.allSettled([loaded, saving.running()])
+      // What follows at once belongs to it, such as the header that is saved after the lines.
+      await new Promise((done) => setTimeout(done))
+    }
+  }
+
   followOtherPages(bill, async () => {
-    await Promise.allSettled([loaded, saving.running()])
+    await atRest()
     const putBack = own.take()
     if (!(await loadData())) return false
     await putBack()

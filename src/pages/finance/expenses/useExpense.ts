@@ -138,7 +138,7 @@ export function useExpense(month: ExpenseMonth) {
     const { dtls, attachments } = form.record
     if (![...dtls, ...attachments].every((other) => other.id))
       return void toast(t('changeModify', '更改数据未保存，请保存后在操作'))
-    if (!(await record.accepts(t('Delete', '删除')))) return
+    if (!(await record.accepts(t('Delete', '删除'), true))) return
     const method = part === 'dtls' ? 'BatchDtlDelete' : 'BatchAttachmentDelete'
     const isDone = await atOnce(
       t('PendingDeletion', '删除中'),

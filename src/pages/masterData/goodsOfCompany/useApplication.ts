@@ -118,12 +118,12 @@ export function useApplication({ page, t, form, fields, kind, known, saved, appl
   }
 
   /** Whether the user has read what the step is for. Goods that the chain has already can't be changed. */
-  async function isRead(step: string) {
+  async function isRead(step: string, isRemoval = false) {
     if (known.value) return true
     try {
       const now = await withLoading(t('loading', '加载中'), () => applicationNow(before!))
       if (!now) return true
-      if (!(await form.accepts(fromSaved(fields.value, now as Application), step))) return false
+      if (!(await form.accepts(fromSaved(fields.value, now as Application), step, isRemoval))) return false
       saved.value = { ...saved.value!, ...now }
       return true
     } catch (error) {

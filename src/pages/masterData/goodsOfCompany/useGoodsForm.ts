@@ -122,7 +122,7 @@ export function useGoodsForm() {
   else void load()
 
   /** Applications that are only looked at need no check: nobody can change them. */
-  const isRead = (step: string) => isView || application.isRead(step)
+  const isRead = (step: string, isRemoval?: boolean) => isView || application.isRead(step, isRemoval)
   /** Back to the list, past the choice of a new one's kind. */
   async function leave() {
     form.isChanged = false
@@ -165,7 +165,7 @@ export function useGoodsForm() {
     },
     async remove() {
       if (
-        (await isRead(t('Delete', '删除'))) &&
+        (await isRead(t('Delete', '删除'), true)) &&
         (await run(
           t('requesting', '请求中'),
           () => api.deleteApplication(saved.value!.id),

@@ -94,7 +94,7 @@ export function useDecoration() {
 
   /** Shows the user what others have changed since, before it is sent or decided on. Returns whether to go on. */
   async function isRead(action: string) {
-    if (!(await bill.accepts(action))) return false
+    if (!filing.uploads.mayGoOut() || !(await bill.accepts(action))) return false
     try {
       const now = await withLoading(t('loading', '加载中'), fetchContent)
       return (

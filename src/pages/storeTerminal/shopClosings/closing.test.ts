@@ -38,3 +38,21 @@ test.each([
   const reason = document.querySelector<HTMLTextAreaElement>('textarea')?.value
   expect([page.text(), reason].join()).toContain(shown)
 })
+
+test('a report waits for its photos: once it is sent nobody can add them', async () => {
+  page = await openPage('pages/StoreTerminal/PropsAndMaterials/cancellingApply/cancellingApplyDetail?id=9', {
+    replies: {
+      ...shops({}),
+      'CloseShopReqManager/Get': { id: 9, ouId: 3, shopId: 11, status: 0, transferShopId: 0, closeShopReqAtts: [] },
+      'FileTransfer/Upload': noConnection(),
+      'CloseShopReqManager/Send': { succeeded: true },
+    },
+  })
+  const input = document.querySelector<HTMLInputElement>('input[type=file]')!
+  Object.defineProperty(input, 'files', { value: [new File(['photo'], '现场.jpg')] })
+  input.dispatchEvent(new Event('change'))
+  await page.settle()
+  await page.tap('提交', '确定')
+  expect(page.text()).toContain('还有文件没有上传')
+  expect(page.sent('CloseShopReqManager/Send')).toEqual([])
+})

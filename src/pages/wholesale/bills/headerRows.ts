@@ -7,7 +7,7 @@ import { dictRequest, ouRequest, type SelectRequest, type SelectRow } from '@/se
 import { kept, type Scope } from '@/store'
 import { movesStock, priceModes, type SaleKind } from './kinds'
 import { currencyOf, GET_CUSTOMER_DATA, GET_FINANCE_OU_BY_SALE_OU, stockAddresses, usual } from './masterData'
-import { deliveryFrom, withoutLogistics, type SaleHeader } from './saleHeader'
+import { deliveryFrom, withoutTerms, withoutLogistics, type SaleHeader } from './saleHeader'
 
 type Row = RecordRow<SaleHeader>
 
@@ -122,8 +122,10 @@ async function takeCustomer(
   const customer = { customerId: Number(row.id), customerName: String(row.contactName) }
   // A bill without terms of its own names its customer alone.
   if (!kind.fields.includes('taxComputationModeId')) return customer
-  const terms = await GET_CUSTOMER_DATA({ ...header, ...customer }, parameters)
-  return terms ? { ...customer, ...terms.fields, ...deliveryFrom(kind, header, terms.address) } : {}
+  const isOther = !!header.customerId && Number(header.customerId) !== customer.customerId
+  const fields = { ...customer, ...(isOther && withoutTerms(kind)) }
+  const terms = await GET_CUSTOMER_DATA({ ...header, ...fields }, parameters)
+  return terms ? { ...fields, ...terms.fields, ...deliveryFrom(kind, header, terms.address) } : {}
 }
 
 /** The fields that every header has; and those for users who see more than one organisation. */
@@ -166,6 +168,7 @@ export function headerRows(kind: SaleKind, context: HeaderContext): Row[] {
           financeClassName: '',
           deptId: '',
           deptName: '',
+          ...(header.customerId && withoutTerms(kind)),
         } as const
         const fields = { saleOuId: Number(id), saleOuName: String(ouName), ...none }
         return { ...fields, ...(await GET_FINANCE_OU_BY_SALE_OU({ ...header, ...fields })) }

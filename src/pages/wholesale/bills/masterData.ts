@@ -130,11 +130,8 @@ export async function GET_CUSTOMER_DATA(
   header: SaleHeader,
   { Sys0004, Sys0006 }: Parameters,
 ): Promise<{ fields: Partial<SaleHeader>; address: Address } | undefined> {
-  const {
-    contact_MainTable: main,
-    contactBanks_ChildTable,
-    contactAddresses_ChildTable,
-  } = await getCustomerData(Number(header.customerId))
+  const customerId = Number(header.customerId)
+  const { contact_MainTable: main, contactBanks_ChildTable } = await getCustomerData(customerId)
   const bank = usual(contactBanks_ChildTable)
   const fields: Partial<SaleHeader> = {
     taxComputationModeId: main.customTaxComputationMode,
@@ -148,5 +145,5 @@ export async function GET_CUSTOMER_DATA(
     ...(bank && { amountComputationModeId: bank.amountComputationMode }),
   }
   const currency = await currencyOf({ ...header, ...fields })
-  return currency && { fields: { ...fields, ...currency }, address: usual(contactAddresses_ChildTable) ?? {} }
+  return currency && { fields: { ...fields, ...currency }, address: usual(await customerAddresses(customerId)) ?? {} }
 }

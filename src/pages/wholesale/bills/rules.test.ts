@@ -11,7 +11,7 @@ import type { Candidate } from './kept'
 import { kinds } from './kinds'
 import { pricedLine, withQty, type Priced } from './prices'
 import { paramsChecker, saleBill } from './saleBill'
-import type { SaleHeader } from './saleHeader'
+import { newHeader, type SaleHeader } from './saleHeader'
 import type { SaleLine } from './saleLine'
 import { cutCodes, nameBatches, roomIn, spread } from './scanned'
 import { linesFrom } from './sourceLines'
@@ -146,6 +146,40 @@ test('another stock organisation has other warehouses and logistics companies', 
     stockId: '',
     consignee: { phone: '136', logisticsId: '', logisticsName: '' },
   })
+})
+
+test('the next customer of an order gets none of the first one’s terms, and their address as it is now', async () => {
+  const main = { customTaxComputationMode: 0, customPriceMode: 11, ouId: 3 }
+  const bank = { isDefault: true, pirceDecimal: 2, amountDecimal: 2, amountComputationMode: 1, settlementCurrencyId: 2 }
+  const terms = { customPaymentTermId: 4, customPaymentTermName: '月结30天' }
+  const customers: Record<number, object> = {
+    521: { contact_MainTable: { ...main, ...terms }, contactBanks_ChildTable: [bank] },
+    // Neither a term nor a bank.
+    522: { contact_MainTable: main },
+  }
+  vi.spyOn(call, 'get').mockImplementation((_service, path, asked) =>
+    Promise.resolve(
+      path.endsWith('GetContactDetail') ? customers[(asked as { Id: number }).Id] : { baseCurrencyId: 1 },
+    ),
+  )
+  const rows = headerRows(kinds.soldOrder, { parameters: {}, scope: {} as Scope, hasOus: true })
+  const take = async (field: string, id: number, header: SaleHeader) => ({
+    ...header,
+    ...(await (rows.find((row) => row.field === field) as RecordRow<SaleHeader> & { kind: 'pick' }).take(
+      { id, contactName: '客户', ouName: '华东公司' },
+      header,
+    )),
+  })
+  const first = await take('customerId', 521, newHeader(kinds.soldOrder, {} as Scope))
+  expect(first).toMatchObject({ paymentTermId: 4, amountComputationModeId: 1, currencyId: 2 })
+  const none = { paymentTermId: '', paymentTermName: '', amountComputationModeId: 0, currencyId: 1 }
+  expect(await take('customerId', 522, first)).toMatchObject(none)
+  // The customer may also have gone with the organisation.
+  expect(await take('customerId', 522, await take('saleOuId', 31, first))).toMatchObject(none)
+
+  Object.assign(customers[521], { contactAddresses_ChildTable: [{ completeAddress: '外贸路 12 号' }] })
+  expect(await take('customerId', 521, first)).toMatchObject({ consignee: { completeAddress: '外贸路 12 号' } })
+  vi.restoreAllMocks()
 })
 
 test.each([

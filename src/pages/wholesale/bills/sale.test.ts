@@ -8,6 +8,10 @@ import { storage } from '#test/storage'
 import './SaleBill.vue'
 import { customerModifyResult, selectSourceResult } from './kept'
 
+vi.mock('@/platform/sendWithProgress', () => ({
+  sendWithProgress: (url: string, init: RequestInit) => fetch(url, init),
+}))
+
 const coat = {
   skuId: 100,
   skuCode: 'D1-M',
@@ -540,4 +544,32 @@ test('a price of less than a cent stays while a long quantity is typed, digit by
   await page.tap('保存')
   await vi.waitFor(() => expect(page.sent('SaleSo/Update')).toHaveLength(1))
   expect(page.sent('SaleSo/Update')).toMatchObject([{ saleSoDtls: [{ qty: 1000, orgSettlementAmount: 35 }] }])
+})
+
+test('a file that comes while scanned pieces are being saved stays on the order, and goes out with its next save', async () => {
+  const answers: Record<string, () => void> = {}
+  const later = (name: string, answer: unknown) => () => new Promise((done) => (answers[name] = () => done(answer)))
+  await open(57, {
+    'SaleSo/Get': { ...header, saleSoAttachments: [] },
+    'SaleSo/Update': later('save', { id: 57 }),
+    'FileTransfer/Upload': later('file', [{ isSuccess: true, sourceFileName: '合同.pdf', fileKey: 'files/1' }]),
+  })
+  document.querySelector<HTMLElement>('header.app-bar .btn')!.click()
+  await page.tap('附件')
+  const input = document.querySelector<HTMLInputElement>('input[type=file]')!
+  Object.defineProperty(input, 'files', { value: [new File(['contract'], '合同.pdf')] })
+  input.dispatchEvent(new Event('change'))
+  await vi.waitFor(() => expect(answers.file).toBeDefined())
+  scan(1)
+  await vi.waitFor(() => expect(answers.save).toBeDefined())
+  answers.file()
+  await page.settle()
+  const before = page.sent('SaleSo/Get').length
+  answers.save()
+  await vi.waitFor(() => expect(page.sent('SaleSo/Get').length).toBeGreaterThan(before))
+  await page.settle()
+  await vi.waitFor(() => page.find('删除 合同.pdf'))
+  await page.tap('保存')
+  expect(page.sent('SaleSo/Update').at(-1)).toMatchObject({ saleSoAttachments: [{ fileUrl: 'files/1' }] })
+  answers.save()
 })

@@ -163,6 +163,13 @@ export function newHeader(
   } as SaleHeader
 }
 
+/** The terms that a customer may have brought along, as a new bill has them: the next customer may have none. */
+export function withoutTerms({ pageKey }: SaleKind): Partial<SaleHeader> {
+  const first = own[pageKey]()
+  const brought = ['paymentTermId', 'paymentTermName', 'amountComputationModeId'].filter((field) => field in first)
+  return Object.fromEntries(brought.map((field) => [field, first[field]]))
+}
+
 /** A customer's address, as the back end spells it. */
 export type Address = Record<string, unknown>
 

@@ -22,7 +22,10 @@ export function useAttachments(bill: Bill<SaleHeader>) {
       if (size > mostBytes) return t('fileTooLarge', '文件不能超过3MB')
       return name.length > longestName ? t('fileNameTooLong', '文件名不能大于50字符') : undefined
     },
-    keep: (stored) => set([...files(), ...stored.map((file) => ({ ...file, remark: '' }))]),
+    async keep(stored) {
+      await bill.atRest()
+      set([...files(), ...stored.map((file) => ({ ...file, remark: '' }))])
+    },
   })
   const popup = reactive({ filePopupVisible: false })
 
