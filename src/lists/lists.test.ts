@@ -112,7 +112,7 @@ test('filters that hide rows are listed; removing one restores the initial filte
       fieldsOf: ({ key }) => (key === 'shop' ? ['shopId', 'shopName'] : ['own', 'ownName']),
       change: (fields) => void (query = { ...query, ...fields }),
     })
-  expect(narrowings().map(({ text }) => text)).toEqual(['近7天', '停用', '人民路店'])
+  expect(narrowings().map(({ text }) => text)).toEqual(['日期 近7天', '停用', '人民路店'])
   // Without a shop nothing can be requested, so the shop isn't what hides rows.
   expect(narrowings().map(({ isNeeded }) => !!isNeeded)).toEqual([false, false, true])
   for (const { remove } of narrowings()) remove()

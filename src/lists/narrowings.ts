@@ -52,11 +52,13 @@ export function narrowingsOf<Q extends object>({
       const [from, to] = shown.map((field) => query[field] as Date | string)
       if (!isFirst) return [{ text: `${label} ${from && to ? spanText([from, to]) : ''}`, remove }]
       const days = Math.ceil((serverTime().getTime() - Number(from)) / day)
+      // Days that aren't named are those on which a record was created.
+      const named = (text: string) => (filter.label[0] === 'CreatedDate' ? text : `${label} ${text}`)
       return filter.required
         ? []
         : [
             {
-              text: days > 366 ? t('sinceDay', '{0} 起', dayText(from)) : t('lastDays', '近{0}天', days),
+              text: named(days > 366 ? t('sinceDay', '{0} 起', dayText(from)) : t('lastDays', '近{0}天', days)),
               action: t('showOlder', '查看更早'),
               remove,
             },

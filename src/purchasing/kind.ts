@@ -256,7 +256,7 @@ export interface SourceRules {
   stockOu?: 'own' | 'chosen'
   /** Further conditions for the sources. */
   asked?: Record<string, unknown>
-  /** A bill that takes more lines asks for those of its own source. */
+  /** A bill that takes more lines first looks for its own source. */
   namesSource?: boolean
   /** The sources are listed before an organisation or a supplier is chosen. */
   asksAtOnce?: boolean

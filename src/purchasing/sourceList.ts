@@ -166,7 +166,9 @@ export function sourceList(kind: PurchaseKind, target?: PurchaseHeader): BillLis
       ids: field,
       names: named(field),
       shown: (names) => summary(names),
+      // Without an organisation it is the user's own.
       isOwnWhenEmpty: () => key === 'ou',
+      required: key !== 'ou' && source.required.includes(key),
       fills: [...(sentName ? [sentName] : []), ...settles],
       // Terms that the bill has settled hold for its sources too.
       isLocked: (context) =>
@@ -236,7 +238,6 @@ export function sourceList(kind: PurchaseKind, target?: PurchaseHeader): BillLis
       for (const field of ['purchaseOuId', 'stockOuId', 'financeOuId', 'supplierId', 'stockId'] as const)
         asked[field] = target[field] ? [target[field]] : []
       for (const field of source.settles) asked[field] = target[field]
-      if (source.namesSource) asked.billCode = target.sourceBillNo ?? ''
       Object.assign(asked, {
         [named('purchaseOuId')]: target.purchaseOuName,
         [named('supplierId')]: target.supplierName,

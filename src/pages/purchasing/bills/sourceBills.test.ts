@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { Replies } from '#test/openPage'
 import { contact, openAt, page, replies } from '#test/purchaseBill'
 import '@/select/SelectPage.vue'
@@ -59,8 +59,41 @@ test('a supplier’s terms are those for the chosen organisation; who sells no g
     'OuManagement/GetOusByTypePage': { items: [{ id: 33, ouName: '电商公司', ouFullname: '电商公司' }], totalCount: 1 },
     'ContactSupplierManagement/GetContactDetail': contact({ contactWorkPropertyId: [1] }),
   })
-  await page.tap('采购组织', '重置', '电商公司', '确定（1）', '供应商', '重置', '欧风', '确定（1）')
+  await page.tap('采购组织', '重置', '电商公司', '确定（1）')
   expect(page.sent('OuManagement/Get').at(-1)).toMatchObject({ id: '33' })
   await page.tap('单据类型')
   expect(page.text()).toContain('选供应商后带出')
 })
+
+test('who finds no orders of a supplier sees older ones with one tap, and those that come late as well', async () => {
+  const returned = 'ScmPoManager/QueryDataFilterReturnOrder'
+  await openSources('purchaseReturn', 'AddPurchaseReturnDetail', returned)
+  await page.tap('确定', '查看更早')
+  expect(page.sent(returned).at(-1)).toMatchObject({ supplierId: [603], billTimeStart: '', billTimeEnd: '' })
+  page.close()
+  const arriving = 'ScmPoManager/QueryDataFilterArrivalOrder'
+  await openSources('purchaseDelivery', 'AddPurchaseDeliveryDetail', arriving)
+  await page.tap('确定')
+  page.find('交货日期 近7天')
+  await page.tap('清除筛选')
+  expect(page.sent(arriving).at(-1)).toMatchObject({ supplierId: [603], billType: 2, deliveryTimeEnd: '' })
+})
+
+test.each([
+  ['DH1', 'DH1'],
+  ['DH1,DH2', ''],
+])(
+  'a stock-in of %s begins its search for more with "%s", and finds other arrivals without that',
+  async (sourceBillNo, first) => {
+    const query = 'ScmArrivalOrderManager/QueryDataFilterIn'
+    const bill = { id: 57, purchaseOuId: 3, supplierId: 601, stockId: 20, billType: 1, sourceBillNo }
+    await openAt('pages/supplyChain/purchaseStockIn/AddPurchaseStockInDetail/AddPurchaseStockInDetail?adds=1', {
+      storage: { purchaseTarget: bill },
+      replies: { ...replies('ScmPoManager'), [query]: { items: [], totalCount: 0 } },
+    })
+    expect(page.sent(query)).toMatchObject([{ billCode: first, supplierId: [601] }])
+    await page.type('单号', '')
+    await page.tap('搜索')
+    await vi.waitFor(() => expect(page.sent(query).at(-1)).toMatchObject({ billCode: '', supplierId: [601] }))
+  },
+)
