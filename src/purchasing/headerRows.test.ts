@@ -58,16 +58,20 @@ test.each<Parameters<typeof take>>([
   await expect(take(...asked)).rejects.toThrow('网络连接异常！')
 })
 
-test.each(['purchaseOrder', 'purchaseDelivery', 'purchaseStockIn', 'purchaseReturn', 'purchaseStockOut'] as const)(
-  'a colleague’s change of any field of a %s is told before it is reviewed',
-  (key) => {
-    const context = {
-      kind: kindOf(key),
-      scope: {} as never,
-      parameters: () => ({}),
-      nameOf: () => '',
-      mayConsign: () => true,
-    }
-    expect(untoldRows({}, headerRows(kindOf(key).header.rows, context) as never)).toEqual([])
-  },
-)
+const keys = ['purchaseOrder', 'purchaseDelivery', 'purchaseStockIn', 'purchaseReturn', 'purchaseStockOut'] as const
+test.each(keys)('how a %s is settled can be chosen again where another supplier clears it', async (key) => {
+  vi.spyOn(call, 'get').mockResolvedValue({ contact_MainTable: {} })
+  const isCleared = 'settlementModeId' in (await take('supplier', key, { contactName: '欧风面料' }))
+  expect(kindOf(key).header.rows.includes('settlement')).toBe(isCleared)
+})
+
+test.each(keys)('a colleague’s change of any field of a %s is told before it is reviewed', (key) => {
+  const context = {
+    kind: kindOf(key),
+    scope: {} as never,
+    parameters: () => ({}),
+    nameOf: () => '',
+    mayConsign: () => true,
+  }
+  expect(untoldRows({}, headerRows(kindOf(key).header.rows, context) as never)).toEqual([])
+})

@@ -66,7 +66,6 @@ export function replies(service: string, header: object = {}): Replies {
     'BasParaConfig/GetParasByCodes': [
       { paraCode: 'Sys0011', paraValue: '4' },
       { paraCode: 'Sys_batchmanagement', paraValue: '1' },
-      { paraCode: 'CG0018', paraValue: '0' },
     ],
     'DataDictionary/GetDictItem': [{ itemValue: 7, itemName: '现货采购', itemCode: 'SpotPurchasing' }],
     'OuManagement/Get': { baseCurrencyId: 1 },

@@ -9,7 +9,7 @@ export const purchaseOrder: PurchaseKind = {
   service: 'scm',
   manager,
   spelling: { manager: 'ScmpoManager', calls: ['QueryDataPaging', 'Create', 'Delete'] },
-  parameters: { Sys0011: '6', CG0018: '1', CG0015: '0', CG0012: '0', CG0007: '0' },
+  parameters: { Sys0011: '6', CG0018: '0', CG0015: '0', CG0012: '0', CG0007: '0' },
   newHeader: () => ({
     purchaseTypeId: '',
     purchaser: '',
@@ -63,6 +63,7 @@ export const purchaseOrder: PurchaseKind = {
       'computation',
       'tax',
       'paymentTerm',
+      'settlement',
       'currency',
       'manualCode',
       'remark',

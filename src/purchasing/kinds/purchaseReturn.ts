@@ -7,7 +7,7 @@ export const purchaseReturn: PurchaseKind = {
   pageKey: 'purchaseReturn',
   service: 'scm',
   manager,
-  parameters: { CG0008: '', KC0004: '', Sys0011: '6', CG0018: '1', CG0015: '0', CG0012: '0', CG0007: '0' },
+  parameters: { CG0008: '', KC0004: '', Sys0011: '6', CG0018: '0', CG0015: '0', CG0012: '0', CG0007: '0' },
   newHeader: () => ({
     isApp: true,
     returnTypeId: '',
@@ -64,6 +64,7 @@ export const purchaseReturn: PurchaseKind = {
       'priceMode',
       'computation',
       'tax',
+      'settlement',
       'currency',
       'manualCode',
       'remark',
