@@ -25,9 +25,12 @@ const ou = {
   isOwn: true,
 } satisfies PickRules
 const picks = {
-  ou: { ...ou, isLocked: (scope) => scope.isStore || isBound(scope) },
+  /** Another organisation may buy what a shop gets. */
+  ou: { ...ou, isLocked: isBound },
+  /** What comes into a shop's stock, or leaves it, belongs to its own organisation. */
+  movingOu: { ...ou, isLocked: (scope) => scope.isStore || isBound(scope) },
   /** Users who only look may look at all organisations that buy from a supplier. */
-  inquiredOu: { ...ou, isLocked: (scope) => scope.isStore },
+  inquiredOu: ou,
   supplier: {
     label: ['isSupplierBool', '供应商'],
     field: 'supplierId',
@@ -35,7 +38,7 @@ const picks = {
     name: 'contactName',
     isLocked: isBound,
   },
-  stockOu: { ...ou, label: ['stockOuName', '库存组织'], field: 'stockOuId' },
+  stockOu: { ...ou, label: ['stockOuName', '库存组织'], field: 'stockOuId', isOwn: false },
   stock: {
     label: ['stockName', '仓库名称'],
     field: 'stockId',

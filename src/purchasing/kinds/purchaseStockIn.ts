@@ -33,7 +33,7 @@ export const purchaseStockIn: PurchaseKind = {
   }),
 
   list: {
-    filters: ['ou', 'supplier', 'stock', 'dept', 'financeOu', 'modifier', 'status', 'billType'],
+    filters: ['movingOu', 'supplier', 'stock', 'dept', 'financeOu', 'modifier', 'status', 'billType'],
     days: ['createdTimeStart', 'createdTimeEnd'],
   },
   lines: {

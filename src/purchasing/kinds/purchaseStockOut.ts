@@ -23,7 +23,7 @@ export const purchaseStockOut: PurchaseKind = {
   newHeader: () => ({ picker: '', checker: '', exrateModeId: 0, invPurchaseReturnOutDtls: [] }),
 
   list: {
-    filters: ['ou', 'supplier', 'stock', 'dept', 'creator', 'status', 'billType'],
+    filters: ['movingOu', 'supplier', 'stock', 'dept', 'creator', 'status', 'billType'],
     days: ['billTimeStart', 'billTimeEnd'],
     hasAllStatuses: true,
     hasProgress: true,

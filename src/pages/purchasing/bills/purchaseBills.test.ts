@@ -460,6 +460,26 @@ test('a shop and a supplier see their own, also after a reset; names are not sen
   expect(last()).toMatchObject({ anyBillCode: 'CD1,CD2', createdTimeStart: '', supplierId: [601] })
 })
 
+test.each([
+  ['purchaseDelivery', 'ScmArrivalOrderManager', [31]],
+  ['purchaseStockIn', 'InvPurchaseInManagement', [3]],
+])('a shop finds what the head office has bought for it: %s', async (kind, manager, purchaseOuId) => {
+  const query = `${manager}/QueryDataPaging`
+  await openAt(`pages/supplyChain/${kind}/${kind}List`, {
+    user: { ...storeUser, versionType: 1 },
+    storage: { CurrentShop },
+    replies: {
+      ...replies(manager),
+      [query]: { items: [], totalCount: 0 },
+      'OuManagement/GetOusByTypePage': { items: [{ id: 31, ouName: '总部', ouFullname: '总部' }], totalCount: 1 },
+    },
+  })
+  await page.tap('筛选', '采购组织')
+  if (purchaseOuId[0] === 31) await page.tap('重置', '总部', '确定（1）')
+  await page.tap('确定')
+  expect(page.sent(query).at(-1)).toMatchObject({ purchaseOuId, stockId: [21] })
+})
+
 test('the list begins with the own organisation ticked, and has it again without any; people are known by their user', async () => {
   await openAt('pages/supplyChain/purchaseOrder/purchaseOrderList', {
     replies: {

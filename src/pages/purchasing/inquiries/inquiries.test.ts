@@ -58,6 +58,16 @@ test('lists the orders of a day or a month; for a shop those of the last seven d
   expect(page.sent(query)).toMatchObject([{ billTimeStart: local(2027, 1, 25).toISOString(), stockId: [21] }])
 })
 
+test('who buys for several organisations finds the orders of all branches', async () => {
+  const query = 'ScmpoManager/QueryDataPaging'
+  await open('purchaseOrderInquiry/purchaseOrderInquiryList', {
+    [query]: orders,
+    'OuManagement/GetOusByTypePage': { items: [{ id: 3, ouName: '总部', ouFullname: '总部' }], totalCount: 1 },
+  })
+  await page.tap('筛选', '库存组织', '重置', '确定', '确定')
+  expect(page.sent(query).at(-1)).toMatchObject({ purchaseOuId: [3], stockOuId: [] })
+})
+
 test('debts are loaded once a supplier is chosen; each status has its number, and paid bills can’t be ticked', async () => {
   const query = 'SupplierReconciliation/GetListByApp'
   const bill = {
