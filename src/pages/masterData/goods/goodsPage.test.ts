@@ -394,7 +394,7 @@ test('goods that come in colours only get a new price without a size', async () 
     'ProductManagement/Update': null,
   })
   await page.type('零售价', '299')
-  await page.tap('保存')
+  await page.tap('保存', '改为新价格')
   await vi.waitFor(() => expect(sent('Update')).toHaveLength(1))
 })
 
