@@ -63,10 +63,15 @@ function groupDiscount(world: World, { saleTypeId, grouponReqId }: Order) {
 }
 
 /** Without what is given once: coupons, gifts, and money off a whole order. */
-function lowestPrice(world: World, skuId: unknown, discount: number) {
+function lowestPrice(world: World, visit: Order[], skuId: unknown, discount: number) {
   const { productId, retailPrice, npPrice } = tillGoods(catalogue(world).sku(skuId))
+  const sold = visit
+    .flatMap(({ detailList }) => detailList)
+    .filter((line) => isSold(line) && line.productId === productId)
   const price = Math.min(retailPrice, npPrice) * discount
-  const offers = promotions(world).filter((one) => one.productIds?.includes(productId) && one.price)
+  const offers = promotions(world).filter(
+    (one) => one.productIds?.includes(productId) && one.price && (one.fromPieces ?? 0) <= total(sold, 'qty'),
+  )
   return Math.min(price, ...offers.map((one) => one.price!(price)))
 }
 
@@ -87,7 +92,7 @@ function leastWorth(world: World, visit: Order[]) {
       const skuId = Number(line.skuId ?? line.skuID)
       const { productId } = catalogue(world).sku(skuId)
       return Array.from({ length: Math.max(0, keptOf(visit, order, line)) }, (): Piece => {
-        return { productId, skuId, price: lowestPrice(world, skuId, discount) }
+        return { productId, skuId, price: lowestPrice(world, visit, skuId, discount) }
       })
     })
   })

@@ -102,11 +102,15 @@ export function mayTakeMember() {
   return !isLocked() && !isKnown
 }
 
-/** Who has just bought something for later can use it in this sale. */
+/** Who has just bought something for later can use it in this sale. Answers whether the member has joined it by this. */
 export async function bringMember(cardCode: string) {
-  if (member() || !mayTakeMember()) return refreshMember(cardCode)
+  if (member() || !mayTakeMember()) {
+    await refreshMember(cardCode)
+    return false
+  }
   const found = await searchMemberInfo(cardCode).catch(() => null)
   if (found && !member()) await returnAssociateCardMember(found).catch(() => {})
+  return member()?.cardCode === cardCode
 }
 
 /** The customer goes on as one that nobody knows. */

@@ -2,6 +2,7 @@ import { sale } from '../sale/state'
 import type { FoundGoods } from '../goods/findGoods'
 import { changeCart } from '../cart/cart'
 import { DigitalTypeParameters } from '../counter/parameters'
+import type { Goods } from '../stock/listed'
 import { cart, saleTypes, type CartLine } from '../sale/sale'
 import { firstSlot, inFirst, inSecond, secondSlot, type Activity } from '../cart/activity'
 import { rule } from './offers'
@@ -11,7 +12,10 @@ import { ReturnBooleanExchangeRules } from './soldActivities'
 type Choice = [first?: Activity, second?: Activity]
 
 /** The promotions that the shop's rules choose for goods, with the cart as it is now; nothing where the cashier has to. */
-function settledChoice({ goods: { productId, skuId }, offers }: FoundGoods): Choice | undefined {
+export function settledChoice({
+  goods: { productId, skuId },
+  offers,
+}: Pick<FoundGoods, 'offers'> & { goods: Pick<Goods, 'productId' | 'skuId'> }): Choice | undefined {
   if (!offers) return []
   const { activities, best } = offers
   let choice: Choice | undefined = activities.length === 1 ? [activities[0]] : undefined

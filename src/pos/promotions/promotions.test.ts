@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import type { Coupon, Member } from '@/members'
+import { toast } from '@/platform'
 import { state } from '@/store'
 import { posSale, sale } from '../sale/state'
 import { playBackEnd, refused, type Replies, type Sent } from '../../../tests/support/backEnd'
@@ -17,10 +18,13 @@ import { firstSlot, type Activity } from '../cart/activity'
 import { activitiesToChoose } from './choice'
 import { followPromotions } from './follow'
 import { selectCurrentpromotionData, transferToNormalSales } from './lineActivity'
+import { offerAgain } from './offerAgain'
 import { offersFor } from './offers'
 import { promotionPrices, salesPromotionCalculation } from './repricing'
 import { takeIn, type Returned } from './takeIn'
 import { GetBestWholeAct, replaceActivities, satisfiedActivities, selectWholeOrderActivity } from './wholeOrder'
+
+vi.mock('@/platform', async (original) => ({ ...(await original<object>()), toast: vi.fn() }))
 
 const parameter = (paraValue: string) => ({ paraValue, tempPara: '' })
 const shirt: Goods = { productId: 1, skuId: 11, productName: '上衣', barcode: '6901', retailPrice: 100 }
@@ -87,6 +91,27 @@ test('a single offer is taken, of several the cashier chooses, and the next piec
     [6, 1],
     [5, 2],
   ])
+})
+
+test('who joins behind the goods has the promotions for members, but for goods whose price somebody has settled', async () => {
+  const [coat, scarf, sock] = [33, 44, 55].map((skuId) => ({ ...hat, skuId }))
+  const offered: Record<number, Activity[]> = { 11: [third], 22: [third, flash], 33: [third], 44: [third], 55: [] }
+  play({
+    'SalesPromotion/GetRedisAllActivite': ({ body }: Sent) => {
+      const { memberModel, spDellist } = body as { memberModel: unknown; spDellist: { skuID: number }[] }
+      return memberModel ? offered[spDellist[0].skuID] : []
+    },
+  })
+  put(shirt)
+  put(hat, { qty: 2 })
+  put(coat, { wantsNoActivity: true })
+  put(scarf, { typedPrice: 15 })
+  put(sock)
+  sale.memberDetail = { id: 1, cardCode: 'VIP1' } as Member
+  await offerAgain((_key, text, ...values) => text.replace('{0}', String(values[0])))
+  expect(cart().map(({ activiteId }) => activiteId)).toEqual([5, 0, 0, 0, 0])
+  expect(vi.mocked(toast).mock.calls).toEqual([['2 件商品有活动可选']])
+  expect(backEnd.sent('SalesPromotion/GetRedisAllActivite')).toHaveLength(3)
 })
 
 test.each<[string, string, Activity | undefined]>([

@@ -19,6 +19,9 @@ export interface Promotion {
   exchange?: { productId: number; price: number }[]
   /** So many pieces are sold at this price. */
   pieces?: number
+  /** It holds from so many pieces on. */
+  fromPieces?: number
+  forMembers?: true
   /** Coupons with a discount may be used on top of it. */
   allowsDiscounts?: true
   /** Holds in this organisation and all below; without it everywhere. */
@@ -64,6 +67,8 @@ export const promotions = (world: Pick<World, 'keep'>) =>
       ],
     }),
     promotion(504, 'T 恤限时秒杀 49.9', { productIds: [1008], price: () => 49.9, pieces: 5 }),
+    promotion(505, '亚麻衬衫会员 8 折', { productIds: [1006], price: (price) => price * 0.8, forMembers: true }),
+    promotion(506, '牛仔长裤 2 件 8 折', { productIds: [1002], price: (price) => price * 0.8, fromPieces: 2 }),
     promotion(601, '整单满 500 减 50', { activityTypeId: 2, threshold: { from: 500, less: 50 } }),
   ])
 

@@ -24,6 +24,7 @@ const reaches = ({ ouId: from }: Promotion, { ouId, parentOuIdLst = [] }: Fields
 /** Whether a promotion holds: now, on the day that an exchange names, or because the exchange names it. */
 const holds = (one: Promotion, { activityInfos = [], activityDateTime, ...till }: Fields) =>
   reaches(one, till) &&
+  (!one.forMembers || !!till.memberModel) &&
   (isNow(one) ||
     (!!activityDateTime && isNow(one, Date.parse(activityDateTime))) ||
     (activityInfos as Fields[]).some(({ activityId }) => Number(activityId) === one.activityId))
@@ -49,6 +50,10 @@ const promotedPrice = (one: Promotion, line: Fields, price: number) =>
     ? one.exchange?.find((other) => other.productId === line.productId)?.price
     : (one.price?.(price) ?? price)
 
+/** Whether somebody buys as many pieces as a promotion wants. */
+const hasPieces = ({ fromPieces = 0, productIds }: Promotion, lines: Fields[]) =>
+  lines.reduce((sum, { productId, qty }) => (productIds?.includes(productId) ? sum + qty : sum), 0) >= fromPieces
+
 /** A line with the price of its own promotion, before that of the whole order. */
 function priced(world: World, line: Fields, question: Fields): Fields {
   const { memberModel, autoSelectOptimalAct } = question
@@ -72,7 +77,10 @@ function priced(world: World, line: Fields, question: Fields): Fields {
     .map((id) => promotionOf(world, id))
     .find((one) => one?.activityTypeId === 1 || (line.saleTypeID === 2 && one?.exchange))
   const less =
-    own && holds(own, question) && (line.saleTypeID === 2 || own.productIds!.includes(line.productId))
+    own &&
+    holds(own, question) &&
+    hasPieces(own, question.spDellist as Fields[]) &&
+    (line.saleTypeID === 2 || own.productIds!.includes(line.productId))
       ? promotedPrice(own, line, price)
       : undefined
   if (less === undefined)

@@ -44,3 +44,11 @@ test('a flash sale has five pieces, and socks are cheap only beside their trouse
   })
   expect([trousers.payamount, trousers.swapProductQty, socks.payamount]).toEqual([318, 2, 9.9])
 })
+
+test('one promotion is for members, and another one for two pieces', () => {
+  const world = createWorld()
+  expect([offersOf(world, 1006), offersOf(world, 1006, { memberModel: {} })]).toMatchObject([[], [{ activityId: 505 }]])
+  const costs = (qty: number) =>
+    balanced(world, { spDellist: [line(1, 1002, qty, 200, { activiteId: 506 })] })[0].payamount as number
+  expect([costs(1), costs(2)]).toEqual([200, 320])
+})

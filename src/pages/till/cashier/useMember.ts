@@ -16,6 +16,7 @@ import {
   useWishes,
 } from '@/pos/members'
 import { lastSale } from '@/pos/orders'
+import { offerAgain } from '@/pos/promotions'
 import { cart, order, salesman } from '@/pos/sale'
 
 /** The till's way to its customer: known by card or phone, new, or nobody; with benefits, and with wishes. */
@@ -61,6 +62,7 @@ export function useMember() {
         first = ''
         if (!found) return toast(t('memberUnknown', '没有找到该会员'))
         await returnAssociateCardMember(found)
+        await offerAgain(t)
         // Nothing seems to happen when a card is scanned, so many are scanned twice.
         pieces = pieces.filter((piece) => piece !== text)
         code.value = ''

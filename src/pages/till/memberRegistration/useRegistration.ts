@@ -6,6 +6,7 @@ import { GetRegisterConfig, RegistrationMember, type Member } from '@/members'
 import { dialogs, stored, usePage, withLoading } from '@/platform'
 import { useOpenTill, useTillTexts } from '@/pos/counter'
 import { returnAssociateCardMember, saleName, searchMemberInfo } from '@/pos/members'
+import { offerAgain } from '@/pos/promotions'
 import { salesman } from '@/pos/sale'
 import { otherMemberDetail, serviceSalesman } from '@/tillServices'
 import { areaKey, asItems, faultOf, getConfig, type FormItem, type RegisterConfig } from './formItems'
@@ -115,7 +116,10 @@ export function useRegistration() {
       await withLoading(t('registering', '会员注册中，请稍后'), async () => {
         made ??= await register()
         if (made && isOther) otherMemberDetail.value = made
-        else if (made) await returnAssociateCardMember(made)
+        else if (made) {
+          await returnAssociateCardMember(made)
+          await offerAgain(t)
+        }
       })
       if (!made) return
       isTyped.value = false

@@ -1,0 +1,54 @@
+import { showError, type Translate } from '@/api'
+import { add } from '@/common/posArithmetic'
+import { toast } from '@/platform'
+import { changeCart } from '../cart/cart'
+import { firstSlot, secondSlot } from '../cart/activity'
+import { atOwnPrice } from '../cart/memberPrice'
+import { hasGivenPrice } from '../cart/price'
+import { withWholeOrder } from '../cart/wholeOrder'
+import { cart, type CartLine } from '../sale/sale'
+import { settledChoice } from './choice'
+import { isInquiryActivity, lineActivity } from './lineActivity'
+import { offersFor, rule, type Offers } from './offers'
+
+/** A line that would have a promotion now, if any were offered: nobody has taken one off it, or typed its price. */
+const isOpen = (line: CartLine) =>
+  line.qty > 0 && isInquiryActivity(line) && !lineActivity(line) && !line.wantsNoActivity && !hasGivenPrice(line)
+
+/** What is offered for goods, by their SKU. Each is asked about once, and eight at a time. */
+async function offersBySku(lines: CartLine[]) {
+  const open = [...new Map(lines.map((line) => [line.skuId, line])).values()]
+  const found = new Map<number, Offers | undefined>()
+  const askOn = async () => {
+    for (let line = open.pop(); line; line = open.pop())
+      found.set(line.skuId, await offersFor({ ...line, discount: line.backupsDiscount }, line.qty))
+  }
+  await Promise.all(Array.from({ length: 8 }, askOn))
+  return found
+}
+
+/**
+ * Some promotions are for members alone. Who joins behind the goods has them as if the goods were scanned now; where the
+ * cashier has to choose, a message says so. Without an answer the member stays, and the goods cost what they did.
+ */
+export async function offerAgain(t: Translate) {
+  // The others want no promotion, or have the best one with each answer about the prices.
+  if (![0, 1].includes(rule())) return
+  try {
+    const offers = await offersBySku(cart().filter(isOpen))
+    let toChoose = 0
+    changeCart((lines) =>
+      lines.map((line) => {
+        if (!isOpen(line) || !offers.get(line.skuId)) return line
+        const choice = settledChoice({ goods: line, offers: offers.get(line.skuId) })
+        if (!choice) toChoose = add(toChoose, line.qty)
+        return choice?.[0]
+          ? withWholeOrder(atOwnPrice({ ...line, ...firstSlot(choice[0]), ...secondSlot(choice[1]) }))
+          : line
+      }),
+    )
+    if (toChoose) toast(t('goodsHaveOffers', '{0} 件商品有活动可选', toChoose))
+  } catch (error) {
+    showError(error)
+  }
+}
