@@ -24,7 +24,7 @@ export { DigitalTypeParameters, organisationNumber, ParameterHandle, ReturnParam
 export { isOpensystemSever } from './organisation'
 export { POSCounterPrintList } from './printers'
 export { selectRequests } from './selectRequests'
-export { initPOSCenterTimer, POSCenter, stopPOSCenterTimer } from './switches'
+export { initPOSCenterTimer, POSCenter } from './switches'
 export { CheakPayFastPayDetailInfo, JudgingConnectivity } from './terminal'
 export { useTillTexts } from './texts'
 export { logger, type Trace } from './trace'

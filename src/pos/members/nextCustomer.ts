@@ -12,7 +12,7 @@ import { endSaleName } from './saleName'
  * Empties the sale for the next customer: nothing of the last one's benefits stays. The salesperson does, and so does
  * a number that no order has used.
  */
-export function clearSale({ codeWasUsed = false } = {}) {
+export function clearSale({ codeWasUsed = false, keepsName = false } = {}) {
   const billCode = sale.mayBeOnHold ? '' : order().billCode
   // The order has used up what was reserved for it.
   if (codeWasUsed) releaseUnanswered()
@@ -25,7 +25,7 @@ export function clearSale({ codeWasUsed = false } = {}) {
   checkout.payments = []
   checkout.trades = []
   checkout.order = undefined
-  endSaleName()
+  if (!keepsName) endSaleName()
   keepSale()
   findOut()
 }

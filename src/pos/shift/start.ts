@@ -10,7 +10,7 @@ import type { Currency } from '../sale/payment'
 import { paymentMethodsFor } from './addresses'
 import type { Companion } from './beside'
 import { till, type Employee } from '../sale/sale'
-import { initPOSCenterTimer } from '../counter/switches'
+import { initPOSCenterTimer, stopPOSCenterTimer } from '../counter/switches'
 
 /** A shop's parameters, with their temporary values. They are asked for on signing in, and after a reload. */
 export async function getShopInfo(place: { ouId: number; shopId: number }) {
@@ -102,7 +102,12 @@ async function loadShop() {
 /** Services that a till can begin to sell without. */
 export const loadedBeside: Companion[] = [
   // Switches that aren't known count as on, which only costs requests.
-  { start: () => initPOSCenterTimer(true) },
+  {
+    start: async () => {
+      await initPOSCenterTimer(true)
+      return stopPOSCenterTimer
+    },
+  },
   { name: ['walletPayments', '扫码收款'], start: CheakPayFastPayDetailInfo.load },
   {
     name: ['receiptPrinting', '小票打印'],

@@ -3,12 +3,13 @@ import { nextTick } from 'vue'
 import { dialogs, events, watchForNewVersion } from '@/platform'
 import { startScanInputs } from '@/scan'
 import { enterGoods, findGoods } from '@/pos/goods'
-import { clearSale } from '@/pos/members'
-import { order, saleTypes, sellAs } from '@/pos/sale'
+import { clearSale, saleName } from '@/pos/members'
+import { order, sale, saleTypes, sellAs } from '@/pos/sale'
 import { leaveShift } from '@/pos/shift'
-import { state } from '@/store'
+import { state, today } from '@/store'
 import { storage as onDevice } from '#test/storage'
 import { openPage, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
+import { gold } from '../../../../tests/support/member'
 import { login, shop } from '../../../../tests/support/till'
 
 startScanInputs()
@@ -97,6 +98,23 @@ test('a till that stood open overnight asks who sells as soon as its cart is sho
   await page.tap('是，继续')
 })
 
+test('a till that stood open overnight begins its day without the last customer, and with whoever sells there now', async () => {
+  const others = [8, 9].map((id) => ({ id, employeeName: `营业员${id}`, employeeCode: `${id}` }))
+  const signedInOn = new Date().toDateString()
+  await open({ 'EmployeeManagement/GetAllListForSelect': others }, { posLogin: { ...login, signedInOn } })
+  state.salesman = others[0]
+  Object.assign(sale, { memberDetail: { ...gold } })
+  await page.settle()
+  expect(sale.memberDetail?.cardCode).toBe(gold.cardCode)
+  state.posLogin = { ...state.posLogin, signedInOn: 'yesterday' }
+  today.value = 'another day'
+  await vi.waitFor(() => expect(page.text()).toContain('今天还是吗？'))
+  expect(sale.memberDetail).toBeNull()
+  await page.tap('是，继续')
+  expect(state.salesman).toBeNull()
+  expect(page.text()).toContain('选择营业员')
+})
+
 test('a till that is never left takes a new version after a handover, once its cart is empty', async () => {
   const reload = vi.spyOn(location, 'reload').mockImplementation(() => {})
   watchForNewVersion((worker) => (worker.onNeedReload!(), async () => {}))
@@ -115,6 +133,19 @@ test('a till that is never left takes a new version after a handover, once its c
   await lookAway()
   expect(reload).toHaveBeenCalledOnce()
   reload.mockRestore()
+})
+
+test('what was typed for a customer before any goods came in is there after a reload', async () => {
+  await open({}, { saleName: 'first' })
+  expect(saleName()).toBe('first')
+})
+
+test('a till that is left while it opens begins nothing', async () => {
+  const answer = await openSlowly(login)
+  await page.stack.redirect('/pages/mobilePOS/estimateClarifyPage/estimateClearanceList')
+  answer(shop[methods])
+  await page.settle()
+  expect(page.sent('SdPosCacheorder/QuestCacheOrderCount')).toEqual([])
 })
 
 test('the number of a receipt is no barcode, but its order opens from there', async () => {

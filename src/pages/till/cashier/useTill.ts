@@ -2,14 +2,15 @@ import { onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { showError } from '@/api'
 import { tellFailure } from '@/components'
 import { dialogs, storage, takeNewVersion, usePage } from '@/platform'
-import { stopPOSCenterTimer, tillIsElsewhere, tillIsOpen, tillIsShut, useTillTexts } from '@/pos/counter'
+import { changeSalesman } from '@/pos/cart'
+import { tillIsElsewhere, tillIsOpen, tillIsShut, useTillTexts } from '@/pos/counter'
 import { clearSale } from '@/pos/members'
 import { findAmongHeld, isSold, takeUpForgotten } from '@/pos/orders'
 import { followPromotions } from '@/pos/promotions'
-import { cart, followSale, mustBeFinished, order, setSalesman, type Employee } from '@/pos/sale'
+import { cart, followSale, keepSale, mustBeFinished, setSalesman, type Employee } from '@/pos/sale'
 import { asksWhoSells, basicData, loadedBeside, restoreSale, signInTill, startBeside, usualSalesman } from '@/pos/shift'
 import { unfinishedService } from '@/tillServices'
-import { kept, state } from '@/store'
+import { kept, state, today } from '@/store'
 import { companions } from './companions'
 import { lockTill } from './lockTill'
 
@@ -26,16 +27,22 @@ export function useTill() {
   const choosesSalesman = ref(false)
   let changesCashier = false
   let stopFollowing = () => {}
-  onScopeDispose(() => stopFollowing())
+  /** Each try to open the till ends the one before, and leaving the page ends the last. */
+  let latest = 0
+  onScopeDispose(() => {
+    latest++
+    stopFollowing()
+  })
 
   const isOurs = lockTill(() => (stage.value = 'elsewhere'))
 
-  /** All that a sale needs. Answers whether this window sells. */
-  async function load() {
+  /** All that a sale needs. Answers whether this window sells. Nothing may begin here once `isOver`: nobody would end it. */
+  async function load(isOver: () => boolean) {
     if (!(await isOurs)) return false
     stage.value = 'opening'
     // Another window may have finished the sale that this one knows.
     await storage.readAgain()
+    if (isOver()) return false
     const login = kept.posLogin.get()
     if (!login) {
       await page.stack.redirect('/pages/mobilePOS/login/login')
@@ -45,34 +52,50 @@ export function useTill() {
     state.hasLogin = true
     const stops = [startBeside(loadedBeside)]
     stopFollowing = () => stops.forEach((stop) => stop())
-    salespersons.value = await basicData()
-    if (!restoreSale(usualSalesman(salespersons.value))) clearSale()
+    const employees = await basicData()
+    if (isOver()) return false
+    salespersons.value = employees
+    // What was typed for a new member before any goods came is this customer's: the name of the sale stays.
+    if (!restoreSale(usualSalesman(employees))) clearSale({ keepsName: true })
     else if (mustBeFinished()) await takeUpForgotten()
     else if (await isSold().catch(() => false)) clearSale({ codeWasUsed: true })
     else void findAmongHeld().catch(showError)
+    if (isOver()) return false
     stops.push(followSale(), followPromotions(showError), startBeside(companions(t)))
     return true
   }
 
+  /** The till's usual salesperson has the goods in the cart, too. Where it has none, somebody is to be chosen. */
+  function sellAsUsual() {
+    const usual = usualSalesman(salespersons.value)
+    if (usual && !mustBeFinished()) changeSalesman(usual)
+    else setSalesman(usual)
+  }
+
   async function open() {
+    const own = ++latest
+    const isOver = () => own !== latest
     stage.value = 'opening'
     failed.value = undefined
     stopFollowing()
     try {
-      if (!(await load())) return
+      if (!(await load(isOver))) return
     } catch (error) {
+      if (isOver()) return
       stopFollowing()
       failed.value = error
       return tellFailure(error)
     }
     stage.value = 'open'
     if (!state.salesman) {
-      setSalesman(usualSalesman(salespersons.value))
+      sellAsUsual()
       if (!salespersons.value.length)
         await dialogs.alert(t('NoSalespersonsInCurrentStore', '当前店铺没有营业员，请前往erp职员设置'))
     }
     saleWaits = mustBeFinished()
-    if (!finishWhatWaits() && page.shown.value && !cart().length) await askForTheDay()
+    if (finishWhatWaits()) return
+    beginDay()
+    if (page.shown.value && !cart().length) await askForTheDay()
   }
 
   /** Nobody sells yet, or the sale of a colleague has ended. */
@@ -99,8 +122,15 @@ export function useTill() {
       confirmText: t('yesGoOn', '是，继续'),
       cancelText: t('signInAgain', '重新登录'),
     })
-    if (holds) signInTill(state.posLogin!)
-    else await signInAgain()
+    // Who sold on the day before, or in the last shift, may not be here.
+    if (holds) {
+      signInTill(state.posLogin!)
+      sellAsUsual()
+    } else {
+      setSalesman()
+      keepSale()
+      await signInAgain()
+    }
   }
   let asked: Promise<void> | undefined
   /** The first piece of a day may come in while the question is still open. */
@@ -112,26 +142,34 @@ export function useTill() {
   }
   /** A sale has begun, and nobody was asked whose it is. */
   let begins = false
-  /** A till that stood open overnight. Goods may come in from a page above, which isn't disturbed. */
+  /** Goods may come in from a page above, which isn't disturbed. A sale for which money was taken stays whose it is. */
   function askWhoBegins() {
-    if (!begins || !page.shown.value) return
+    if (!begins || !page.shown.value || mustBeFinished()) return
     begins = false
     void askForTheDay()
   }
-  watch(
-    () => stage.value === 'open' && cart().length === 1 && order().qty === 1,
-    (isFirst) => {
-      begins ||= isFirst
-      askWhoBegins()
-    },
-  )
-  /** The last shift was handed over, and nobody has sold since. */
-  const isBetweenShifts = () =>
-    stage.value === 'open' && !state.posLogin?.signedInOn && !cart().length && !mustBeFinished()
+  const hasGoods = () => stage.value === 'open' && cart().length > 0
+  watch(hasGoods, (isBegun) => {
+    begins = isBegun
+    askWhoBegins()
+  })
+
+  /**
+   * Between two shifts or days nobody sells: a till that is never left takes a new version of the app then. On a new day it
+   * forgets the last customer, and asks who sells before the first one comes. After a handover that question waits for the
+   * first goods, or it would greet whoever closes the shop.
+   */
+  function beginDay() {
+    const isIdle = stage.value === 'open' && page.shown.value && !cart().length && !mustBeFinished()
+    if (!isIdle || !asksWhoSells() || takeNewVersion() || !state.posLogin?.signedInOn) return
+    clearSale()
+    void askForTheDay()
+  }
+  watch([today, hasGoods, mustBeFinished], beginDay)
   page.onShow(() => {
     if (finishWhatWaits()) return
-    // Many tills are never left, so the first page can't activate a new version of the app.
-    if (!isBetweenShifts() || !takeNewVersion()) askWhoBegins()
+    askWhoBegins()
+    beginDay()
   })
 
   // The pages above the cart wait for it after a reload.
@@ -143,7 +181,6 @@ export function useTill() {
   onScopeDispose(() => (tillIsOpen.value = tillIsElsewhere.value = tillIsShut.value = false))
 
   void open()
-  onScopeDispose(stopPOSCenterTimer)
 
   /** Leaving ends the sale, unless money was taken: then it waits for whoever opens this till next. */
   page.onLeave(async () => {
