@@ -2,7 +2,6 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { noConnection, openPage, plain, refused, storeUser, type Replies } from '../../../../tests/support/openPage'
 import type { Sent } from '../../../../tests/support/backEnd'
-import { storage as device } from '../../../../tests/support/storage'
 import { login, shop } from '../../../../tests/support/till'
 import { dateText } from '@/common'
 import { state } from '@/store'
@@ -155,14 +154,20 @@ test('the drawer is one short: the deposit fills the cash, and an order without 
   await shows('月结已完成')
 })
 
-test('behind midnight a new order is about the day that waits for its handover, also where a reload has just opened the till', async () => {
-  await open({ 'SdPosShiftHandover/GetAll': { items: [] } })
-  const last = new Date().setHours(0, 0, 0, 0) - 20_000_000
-  device.set('openDays', [{ login, day: new Date(last).setHours(0, 0, 0, 0), last }])
-  await page.tap('新建缴款单')
-  await shows('添加存款账户')
-  expect(page.text()).toContain(dateText(last, 'Y-m-d'))
-})
+test.each([
+  ['01:30', '2026-12-23'],
+  ['05:59', '2026-12-23'],
+  ['06:00', '2026-12-24'],
+  ['23:00', '2026-12-24'],
+])(
+  'an order that is begun at %s is about the day whose cash is handed in, whatever waits for a handover',
+  (time, day) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(`2026-12-24T${time}`) })
+    const saleDate = newHeader().saleDate
+    vi.useRealTimers()
+    expect(saleDate).toBe(day)
+  },
+)
 
 test('an order is sent as it was read, and a change of it leaves a colleague’s as it is', async () => {
   await open({ [`${service}/GetList`]: { items: [stored], totalCount: 1 } })

@@ -1,7 +1,6 @@
 import { dateText, pick, systemFormatNumber, serverTime } from '@/common'
 import { add, subtract } from '@/common/posArithmetic'
 import { till } from '@/pos/sale'
-import { forgottenDays } from '@/pos/shift'
 import { state } from '@/store'
 
 /** The takings by one way to pay: by the till's books, and as they are handed in. */
@@ -39,10 +38,12 @@ export interface Deposit {
 /** Which side fills the other. */
 export const linkage = { depositsFillCash: 1, cashFillsDeposit: 2 } as const
 
-/** A new order settles the shift of the till that it is made at: behind midnight the day that still waits for its handover. */
+/** A shop that closes behind midnight still settles the evening (ms). */
+const endOfNight = 6 * 3_600_000
+
+/** A new order settles the shift of the till that it is made at. */
 export function newHeader() {
   const own = till()
-  const waiting = forgottenDays.value.find(({ login }) => till(login).shiftId === own.shiftId)
   return {
     id: 0,
     billCode: '',
@@ -53,7 +54,7 @@ export function newHeader() {
     classCode: own.shiftCode,
     className: own.shiftName,
     manualCode: '',
-    saleDate: dateText(waiting?.day ?? serverTime(), 'Y-m-d'),
+    saleDate: dateText(serverTime().getTime() - endOfNight, 'Y-m-d'),
     totalAmount: 0,
     retailAmount: 0,
     actualPayamount: 0,
