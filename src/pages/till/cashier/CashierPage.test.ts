@@ -223,7 +223,7 @@ test.each([['清空商品'], ['挂单']])('a piece that was refused is nobody el
   // An order on hold may lack it: that is said first.
   if (action === '挂单') {
     await vi.waitFor(() => expect(page.text()).toContain('售罄的帽子 可用库存数量不足'))
-    await page.tap('挂单')
+    document.querySelector<HTMLElement>('.dialog .main')!.click()
   }
   await vi.waitFor(() => expect(page.text()).toContain('扫描商品开始收银'))
   expect(page.text()).not.toContain('没有计入')

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { order } from '@/pos/sale'
+import { startScanInputs } from '@/scan'
 import { noConnection, openPage, storeUser, type Replies } from '../../../../tests/support/openPage'
 import { storage } from '../../../../tests/support/storage'
 import { login, shop } from '../../../../tests/support/till'
@@ -124,6 +125,30 @@ test("an order that another counter has taken is said to be gone, and can't be s
   })
   await page.tap('确定', '完成收款')
   await shows('扫描商品开始收银')
+})
+
+test('a sale goes on hold with the piece that is still looked up, and without what is scanned meanwhile', async () => {
+  await open()
+  await scan()
+  startScanInputs()
+  const emitScan = (code: string) => window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } }))
+  let answer = (_goods: unknown) => {}
+  page.replies['Price/GetProductInfoByBarcodeSinge'] = () => new Promise((resolve) => (answer = resolve))
+  emitScan('6902')
+  await page.tap('更多', '挂单', '挂单')
+  await shows('查询中')
+  emitScan('6903')
+  await page.tap('取消')
+  answer({ productId: 2, skuId: 12, productName: '围巾', barcode: '6902', retailPrice: 50 })
+  await shows('6903 请先关闭弹窗，再扫一次')
+  document.querySelector<HTMLElement>('.dialog .main')!.click()
+  await vi.waitFor(() =>
+    expect(page.sent('SdPosCacheorder/Create')).toMatchObject([
+      { sdPosOrderInputDto: { detailList: [{ skuId: 11 }, { skuId: 12 }] } },
+    ]),
+  )
+  await shows('扫描商品开始收银')
+  expect(page.text()).not.toContain('确定进行挂单操作')
 })
 
 test('a sale without an answer stays in the cart, unless it is on hold after all', async () => {
