@@ -5,7 +5,7 @@ export { isCutOff, loadCodeRules, mayBeUnique, readCode, readRules, uniqueModeOf
 export { deviceId } from './deviceId'
 export { initNativeScan, startScanInputs } from './inputs'
 export { hasRfid, openRfidReader, type RfidReader } from './rfid'
-export { scanCode, scanPatience, type ScannedSku } from './scanCode'
+export { inTime, scanCode, scanPatience, type ScannedSku } from './scanCode'
 export { default as ScanAnswer } from './ScanAnswer.vue'
 export { answerScan, type FeedbackType } from './scanFeedback'
 export { defaultWarehouse, rfidConfig, rfidFlag, rfidResult } from './kept'

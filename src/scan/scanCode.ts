@@ -1,7 +1,19 @@
-import { call } from '@/api'
+import { call, ReportedError, useTexts } from '@/api'
 
 /** With a bad connection, users must soon hear whether to scan the piece again (ms). */
 export const scanPatience = 15_000
+
+/** For several questions about one piece: other codes wait behind it, and so does the user. */
+export async function inTime<T>(answer: Promise<T>) {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const late = new Promise<never>((_resolve, reject) => {
+    timer = setTimeout(() => {
+      const t = useTexts('ShopTools')
+      reject(new ReportedError(t('noAnswerInTime', '网络没有回应，请再试一次'), 'unknown', 0, false))
+    }, scanPatience)
+  })
+  return Promise.race([answer, late]).finally(() => clearTimeout(timer))
+}
 
 /** The goods that the back end finds for a code. */
 export interface ScannedSku {

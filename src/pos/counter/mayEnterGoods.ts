@@ -1,4 +1,5 @@
 import { state } from '@/store'
+import { isLocked } from '../sale/checkout'
 import { sale } from '../sale/state'
 import { ParameterHandle } from './parameters'
 import { salesman, salesWith, saleTypes } from '../sale/sale'
@@ -9,6 +10,7 @@ export const maySell = (name = 'NormalSales') =>
 
 /** Whether goods may come into this sale, whichever way: why not, or nothing. */
 export function mayEnterGoods(t: (key: string, text: string) => string): string | undefined {
+  if (isLocked()) return t('orderStillOpen', '上一单的结果还没有确认，请先完成收款')
   const type = sale.currentSalesType
   if (ParameterHandle('SD0206') && salesWith.returnedGoods.includes(type))
     return t('noGoodsInReturn', '退货单不可添加商品')

@@ -1,6 +1,6 @@
 import { showError, type Translate } from '@/api'
 import { toast, withLoading } from '@/platform'
-import { isLocked } from '../sale/checkout'
+import { inTime } from '@/scan'
 import { endLastSale } from '../orders/lastSale'
 import { activitiesToChoose } from '../promotions/choice'
 import { choosePromotion } from '../promotions/question'
@@ -19,7 +19,7 @@ import { chooseProperties } from './propertyQuestion'
  * cashier has given them up. Answers whether they are in; the cashier knows by then.
  */
 export async function bringIn(t: Translate, enter: () => Promise<Entered | NotForSale>): Promise<boolean> {
-  const why = isLocked() ? t('orderStillOpen', '上一单的结果还没有确认，请先完成收款') : mayEnterGoods(t)
+  const why = mayEnterGoods(t)
   try {
     const entered = why ? { refusal: why } : await enter()
     if ('refusal' in entered) {
@@ -50,10 +50,8 @@ export const addGoods = (barcode: string, chosen: Chosen, t: Translate) =>
       const answer = await findGoods(barcode, t, qty)
       if ('refusal' in answer) return answer
       const { skuId } = answer.goods
-      const beyond = await buyLimitFault(t, [
-        ...splitCommodityBySku(cart()).filter((line) => line.skuId === skuId),
-        { ...newLine(answer.goods), qty },
-      ])
+      const same = splitCommodityBySku(cart()).filter((line) => line.skuId === skuId)
+      const beyond = await inTime(buyLimitFault(t, [...same, { ...newLine(answer.goods), qty }]))
       return beyond ? { refusal: beyond } : answer
     })
     if ('refusal' in found) return found

@@ -1,12 +1,14 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { shownToast } from '@/platform'
 import { state } from '@/store'
 import { posSale, sale } from '../sale/state'
 import { playBackEnd } from '../../../tests/support/backEnd'
-import { login } from '../../../tests/support/till'
+import { login, shop } from '../../../tests/support/till'
 import { storage } from '#test/storage'
 import { changeCart } from '../cart/cart'
 import { cart, type CartLine } from '../sale/sale'
 import { POSCenter } from '../counter/switches'
+import { addGoods } from './addGoods'
 import { buyLimitFault } from './buyLimits'
 import { enterGoods } from './enterGoods'
 import { stockOf } from './goodsQuestions'
@@ -64,4 +66,21 @@ test.each([
   const goods = { productId: 1, skuId: 11, productName: '上衣', retailPrice: 100 }
   const found = { goods, isPositivePrice: false, ...(await stockOf(goods)) }
   expect(enterGoods(found, t)).toMatchObject({ line: { qty: 1 }, warning })
+})
+
+test('goods that are chosen stop the till no longer than scanned ones, where one of its questions hangs', async () => {
+  vi.useFakeTimers()
+  storage.set('apiUrl', { baseIP: 'https://erp.test' })
+  Object.assign(sale, posSale())
+  Object.assign(state, { posLogin: login, POSButtonPermission: { NormalSales: 1 }, salesman: { id: 8 } })
+  playBackEnd({
+    ...shop,
+    'SdQrFood/GetOneProductProperty': () => new Promise(() => {}),
+    'SdSoldout/GetPosSoldoutSkuInvQty': [],
+    'SalesPromotion/GetRedisAllActivite': [],
+  })
+  void addGoods('6901', {}, t)
+  await vi.advanceTimersByTimeAsync(15_500)
+  expect(shownToast.now?.text).toContain('网络没有回应')
+  vi.useRealTimers()
 })

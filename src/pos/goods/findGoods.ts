@@ -1,5 +1,6 @@
 import { ServerError, type Translate } from '@/api'
 import { allByName, serverTime } from '@/common'
+import { inTime } from '@/scan'
 import { namesItsGoods } from '../cart/groupTerms'
 import { AreaVipPrice, type MemberPrices } from '../cart/memberPrice'
 import { organisationNumber } from '../counter/parameters'
@@ -122,7 +123,7 @@ async function ask(code: string, t: Translate, qty: number): Promise<FoundGoods 
 export async function findGoods(code: string, t: Translate, qty = 1): Promise<FoundGoods | NotForSale> {
   const trace = logger.begin('录入商品', { code, qty })
   try {
-    const found = await ask(code, t, qty)
+    const found = await inTime(ask(code, t, qty))
     logger.end(trace, 'refusal' in found ? found.refusal : undefined)
     return found
   } catch (error) {

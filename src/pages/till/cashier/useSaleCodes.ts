@@ -7,7 +7,7 @@ import { activitiesToChoose, choosePromotion } from '@/pos/promotions'
 import { takesGoodsBack } from '@/pos/returns'
 import { cart, isLocked, order } from '@/pos/sale'
 import type { PosProperty } from '@/pos/stock'
-import { scanPatience, useCodes, type CodeAnswer } from '@/scan'
+import { useCodes, type CodeAnswer } from '@/scan'
 import { orderOfReceipt, refusalOf } from './refusals'
 
 interface Host {
@@ -30,8 +30,7 @@ interface Purpose {
 /** Codes of every scanner become lines. `covered` says what lies above the cart and takes no goods. */
 export function useSaleCodes({ covered, entered, ask, other }: Host) {
   const t = useTillTexts()
-  const saleFault = () => (isLocked() ? t('orderStillOpen', '上一单的结果还没有确认，请先完成收款') : mayEnterGoods(t))
-  const whyNot = () => (covered() && !isLocked() ? t('scanInPopup', '请先关闭弹窗，再扫一次') : saleFault())
+  const whyNot = () => (covered() && !isLocked() ? t('scanInPopup', '请先关闭弹窗，再扫一次') : mayEnterGoods(t))
 
   /** Codes that come in while the till opens wait for it, and so do those of the last window. */
   const early: (() => void)[] = []
@@ -41,7 +40,7 @@ export function useSaleCodes({ covered, entered, ask, other }: Host) {
   )
   async function whyNotOnceOpen() {
     if (!tillIsElsewhere.value && !tillIsShut.value) await new Promise<void>((go) => early.push(go))
-    if (tillIsOpen.value) return saleFault()
+    if (tillIsOpen.value) return mayEnterGoods(t)
     if (tillIsElsewhere.value) return t('tillOpenElsewhere', '收银台已在另一个窗口打开')
     // Nobody has refused the code: a till that is reloaded while it opens looks it up again.
     throw new ReportedError(t('tillNotOpen', '收银台没有打开，请打开后再扫一次'), 'unknown', 0)
@@ -54,18 +53,6 @@ export function useSaleCodes({ covered, entered, ask, other }: Host) {
       if (order() !== own) return t('scannedForLastSale', '扫描后已换单，没有计入')
       return takesGoodsBack.value === isBack ? undefined : t('scannedForOtherSide', '扫描后切换了退回和换新，没有计入')
     }
-  }
-
-  /** Other codes wait behind this one, and so does the cashier. */
-  async function inTime<T>(answer: Promise<T>) {
-    let timer: ReturnType<typeof setTimeout> | undefined
-    const late = new Promise<never>((_resolve, reject) => {
-      timer = setTimeout(
-        () => reject(new ReportedError(t('noAnswerInTime', '网络没有回应，请再扫一次'), 'unknown', 0)),
-        scanPatience,
-      )
-    })
-    return Promise.race([answer, late]).finally(() => clearTimeout(timer))
   }
 
   /** The cashier has given the piece up; but it may lie among the others. */
@@ -86,7 +73,7 @@ export function useSaleCodes({ covered, entered, ask, other }: Host) {
     async lookUp(code, { target } = {}) {
       if (typeof target === 'function') return target(code) as undefined
       const refusal = target ?? (tillIsOpen.value ? undefined : await whyNotOnceOpen())
-      return refusal ? { refusal } : inTime(findGoods(code, t))
+      return refusal ? { refusal } : findGoods(code, t)
     },
     async take(found, code, purpose) {
       if (!found) return undefined

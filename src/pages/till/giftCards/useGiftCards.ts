@@ -2,7 +2,7 @@ import { onMounted } from 'vue'
 import { call, pictureUrl, ServerError, showError, useTexts } from '@/api'
 import { withLoading } from '@/platform'
 import { till } from '@/pos/sale'
-import { useScanner } from '@/scan'
+import { scanPatience, useScanner } from '@/scan'
 import { askToReload } from '@/tillServices'
 import { addCards, restoreCards, giftCardSales } from './cardCart'
 import { discountOf, type GiftCardLine } from './giftCard'
@@ -72,7 +72,7 @@ export function useGiftCards(begin: () => unknown) {
           skipCount: 0,
           maxResultCount: 999,
         },
-        { quiet: true },
+        { quiet: true, timeout: scanPatience },
       )
       .catch((error: Error) => {
         error.message = t('queryFails', '查询失败') + error.message
