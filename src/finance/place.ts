@@ -109,6 +109,7 @@ export function shopFilters<Q extends { shopName: string }>({
       label: organisation,
       ids: ouField as keyof Q,
       names,
+      required: true,
       isLocked: ({ scope }) => scope.isStore || scope.isCustomer,
       request: (_query, { t }) => organisations(t, several),
       take: (rows) =>

@@ -8,6 +8,8 @@ export interface TopupShop {
   ouId: number
   shopId: number
   shopName: string
+  /** The customer for whom the user works: another one has other shops. */
+  customerId?: number
 }
 /** The shop whose deposit is topped up, passed by the page with the balance. */
 export const topupData = stored<TopupShop>('topupData', {

@@ -50,8 +50,9 @@ export const figuresOf = (record: TargetRecord, columns: TargetEntry[], t: Trans
     text: figureText(valueOf(record, entry) as number),
   }))
 
-/** Targets are set ahead: the list turns to the month of those that were just saved. */
-export const savedMonth = ofUser<{ year: number; month: number } | undefined>(() => undefined)
+type Saved = Pick<TargetRow, 'ouId' | 'ouName' | 'shopId' | 'shopName'> & { year: number; month: number }
+/** Targets are set ahead, and shop by shop: the list turns to those that were just saved. */
+export const savedMonth = ofUser<Saved | undefined>(() => undefined)
 
 const routeName = 'monthlyShopPerformanceTarget'
 export const targetList: ListKind<TargetQuery, TargetRow> = {

@@ -154,3 +154,25 @@ test('the list turns to the month whose targets were just set', async () => {
   })
   page.close()
 })
+
+test('targets are set shop by shop: the list turns to the last one', async () => {
+  const shops = [
+    { id: 11, shopCode: 'R', shopName: '人民路店' },
+    { id: 12, shopCode: 'H', shopName: '湖滨店' },
+  ]
+  const page = await openPage(`${folder}/monthlyPerformanceTarget`, {
+    replies: {
+      ...replies,
+      'ShopManagement/GetAllForSelect': { items: shops, totalCount: 2 },
+      'ScShopMonthTarget/GetList': { pagedResultDtoList: { items: [], totalCount: 0 } },
+      'ScShopMonthTarget/Create': 6,
+    },
+  })
+  await page.tap('筛选', '店铺', '人民路店', '确定', '新增目标')
+  await page.tap('店铺*', '湖滨店')
+  await typeMonth(page, '90000')
+  await page.tap('保存', '仍要保存')
+  expect(page.sent('ScShopMonthTarget/Create')).toMatchObject([{ shopId: 12 }])
+  expect(page.sent('ScShopMonthTarget/GetList').at(-1)).toMatchObject({ ouIds: [3], shopIds: [12], shopName: '湖滨店' })
+  page.close()
+})

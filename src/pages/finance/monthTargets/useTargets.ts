@@ -167,8 +167,8 @@ export function useTargets(opened: Opened, mayUpdate: () => boolean) {
     )
       return
     if (!(await record.save())) return
-    const { year, month } = form.record
-    savedMonth.value = { year, month }
+    const { ouId, ouName, shopId, shopName, year, month } = form.record
+    savedMonth.value = { ouId, ouName, shopId, shopName, year, month }
     await leaveFor(stack, '/pages/financial/monthlyPerformanceTarget/monthlyPerformanceTarget')
   }
 
