@@ -23,6 +23,7 @@ test.each([
   // A chain may have set none of them.
   [1.296, '', '', 1.296],
   [1.291, 2, '', '1.29'],
+  [103.6, null, '6', '103.60'],
   [null, 2, '1', undefined],
 ])('%s to %s places in mode %s', (value, places, mode, result) => {
   expect(SET_DECIMAL_PLACES(value, places, mode)).toBe(result)

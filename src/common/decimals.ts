@@ -7,11 +7,12 @@ const raise = (text: string) =>
 /**
  * A value with this many decimals. Mode "1" cuts off the others; any other mode rounds up when the first digit that is cut
  * off is greater than the mode less 2. A value that already has that many is returned unchanged, number or text; so is any
- * value while the parameter with its decimals is missing: an empty text is none.
+ * value while the parameter with its decimals is missing: an empty text is none. Services store `null` where nobody has set
+ * them: then there are two.
  */
 export function SET_DECIMAL_PLACES(
   value: number | string | null | undefined,
-  places: number | string | undefined,
+  places: number | string | null | undefined,
   mode: number | string = '1',
   { onlyAddZero = false } = {},
 ): number | string | undefined {
@@ -19,7 +20,7 @@ export function SET_DECIMAL_PLACES(
   const [whole, decimals = '', ...more] = decimalText(value).split('.')
   if (more.length) throw new Error('number error')
 
-  const wanted = places === '' ? NaN : Number(places)
+  const wanted = places === '' ? NaN : Number(places === null ? 2 : places)
   const cuts = String(mode || '1') === '1'
   if (Number.isNaN(wanted) || (onlyAddZero && decimals.length > wanted)) return value
   if (cuts && wanted === 0) return whole

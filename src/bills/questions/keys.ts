@@ -53,6 +53,8 @@ export interface AddGoodsQuestion {
   status?: number | null
   /** The user counts without knowing what should be there. */
   hidesStock?: boolean
+  /** Quantities may have so many decimals. */
+  decimals?: number
   /** Further conditions for the products. */
   asked?: Record<string, unknown>
   /** Opens with this product. */
@@ -135,6 +137,8 @@ export interface ScanPageQuestion {
   qtyDisabled?: boolean
   /** The largest number that may be typed. Scans go past it. */
   qtyMax?: number
+  /** Typed quantities may have so many decimals. */
+  decimals?: number
   /** false: every scan makes a line of its own. */
   accumulation?: boolean
   hasUnique?: boolean

@@ -18,6 +18,8 @@ export interface EditorColumn {
 }
 
 const never = () => true
+/** How many decimals a setting allows; who pays in whole yuan has none. */
+export const digits = (value: unknown, unless = 2) => (value === '' || value == null ? unless : Number(value))
 
 /** As many pieces as its order has: a shipment takes no more. */
 export const orderedQty = ({ onlyOrdered }: SaleKind, line: SaleLine) =>
@@ -35,7 +37,6 @@ export function goodsModifyCols(
   const [amountMode, taxMode] = [Number(header.amountComputationModeId || 0), Number(header.taxComputationModeId || 0)]
   const withTax = (field: 'orgTaxPrice' | 'orgTaxSettlementPrice' | 'orgTaxSettlementAmount') =>
     (taxMode ? field.replace('Tax', '') : field) as keyof SaleLine
-  const digits = (value: unknown, unless = 2) => (value === '' || value == null ? unless : Number(value))
   /** Goods of an order are shipped at its prices, and customers buy at those of their price list. */
   const isFixed = (line: SaleLine) =>
     bill.scope.isCustomer || (!line.id && !line[qtyKey]) || (!!kind.onlyOrdered && !!line.sbillNo)
@@ -71,7 +72,7 @@ export function goodsModifyCols(
       isDisable: (line) => !!codes && !!line.uniqueMgt && !line.sbillNo,
       inputRule: (line) => ({
         integerLen: digits(values.Sys0011, 9),
-        decimalLen: digits(values.Sys0001),
+        decimalLen: digits(values.Sys0001, 0),
         min: 0,
         ...(orderedQty(kind, line) !== undefined && {
           max: orderedQty(kind, line),

@@ -252,13 +252,16 @@ test('a return takes what has left of an order, and not what is still to be deli
 })
 
 test('a price that was rounded up is no markup, and a discount above 1 is one', () => {
-  const fault = (discount: number) => {
-    const line = { discount, orgTaxPrice: 58.695, qty: 1, deliveryDate: '2027-01-01' } as unknown as SaleLine
+  const fault = (discount: number, orgTaxPrice = 58.695, setPriceDecimalPlaces = 2) => {
+    const line = { discount, orgTaxPrice, qty: 1, deliveryDate: '2027-01-01' } as unknown as SaleLine
     const amounts = ['orgSettlementPrice', 'orgTaxSettlementPrice', 'orgSettlementAmount', 'orgTaxSettlementAmount']
     const full = { ...line, ...Object.fromEntries(amounts.map((name) => [name, 1])) }
-    return paramsChecker(kinds.soldOrder, billOf(0, 0), [full], (_key, text) => text)
+    const bill = billOf(0, 0, { setPriceDecimalPlaces })
+    return paramsChecker(kinds.soldOrder, bill, [full], (_key, text) => text)
   }
-  expect([1, 1.0001, 1.01].map(fault)).toEqual([undefined, undefined, '明细折扣不能大于1'])
+  expect([1, 1.0001, 1.01].map((discount) => fault(discount))).toEqual([undefined, undefined, '明细折扣不能大于1'])
+  // Who pays in whole yuan pays 59 for 58.60.
+  expect([1.0068, 1.02].map((discount) => fault(discount, 58.6, 0))).toEqual([undefined, '明细折扣不能大于1'])
 })
 
 test('a promotion ends with the customer that it was for', () => {

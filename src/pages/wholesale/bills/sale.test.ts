@@ -573,3 +573,30 @@ test('a file that comes while scanned pieces are being saved stays on the order,
   expect(page.sent('SaleSo/Update').at(-1)).toMatchObject({ saleSoAttachments: [{ fileUrl: 'files/1' }] })
   answers.save()
 })
+
+test('a chain that sells by the metre orders halves, also of goods that are added by hand', async () => {
+  const cloth = {
+    ...coat,
+    skuId: 101,
+    productId: 10,
+    productCode: 'M1',
+    productName: '呢料',
+    colorName: '灰',
+    sizeName: '',
+  }
+  const settings = { ...parameters, Sys0001: '1' }
+  await open(57, {
+    'BasParaConfig/GetParasByCodes': Object.entries(settings).map(([paraCode, paraValue]) => ({ paraCode, paraValue })),
+    'ProductManagement/GetListByCondition': { items: [{ ...cloth, id: 10 }], totalCount: 1 },
+    'SkuManagement/GetProductDetail': { items: [cloth], totalCount: 1 },
+    'SaleSo/GetSaleSoDtlListBySkuIds': [],
+    'Price/GetNewRetailAndWholePrice': [{ skuId: 101, wholePrice: 60 }],
+  })
+  await page.tap('手工添加', '呢料')
+  await vi.waitFor(() => page.find('灰'))
+  await page.type('灰', '12.5')
+  await page.tap('确定', '选好了')
+  await vi.waitFor(() =>
+    expect(page.sent('SaleSo/Update')).toMatchObject([{ saleSoDtls: [{ skuId: 101, qty: 12.5 }] }]),
+  )
+})

@@ -6,6 +6,7 @@ import type { Fact } from '@/changes'
 import { GetDateTime, pick } from '@/common'
 import { missingRows, type RecordRow } from '@/records'
 import { kept, type Scope } from '@/store'
+import { digits } from './editorColumns'
 import { priceModes, salePrices, type SaleKind } from './kinds'
 import type { Priced } from './prices'
 import { blankDelivery, contractOf, deliveryText, newHeader, type SaleHeader } from './saleHeader'
@@ -206,7 +207,7 @@ const isEmpty = (value: unknown) => value === '' || value == null
  */
 function isMarkup({ discount, orgTaxPrice, orgPrice }: SaleLine, { header, parameters }: Priced) {
   const price = Number(Number(header.taxComputationModeId) === 1 ? orgPrice : orgTaxPrice)
-  const [cent, part] = [header.setPriceDecimalPlaces || 2, parameters.values.Sys0002 || 4].map(
+  const [cent, part] = [digits(header.setPriceDecimalPlaces), digits(parameters.values.Sys0002, 4)].map(
     (places) => 10 ** -places,
   )
   return Number(discount) > 1 + (price ? cent / price + part / 2 : 0)

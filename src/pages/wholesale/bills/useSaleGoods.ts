@@ -146,6 +146,8 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
     },
   })
 
+  /** The chain may sell half metres. */
+  const decimals = () => Number(bill.parameters.values.Sys0001) || 0
   const batchSetting = () => ({
     billType: kind.billType,
     billId: bill.id,
@@ -155,7 +157,7 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
     stockName: bill.header.stockName,
     isAdd: !!kind.takesNewBatches,
     replacesAll: true,
-    decimals: Number(bill.parameters.values.Sys0001) || 0,
+    decimals: decimals(),
   })
 
   return {
@@ -171,6 +173,7 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
         productId: '',
         totalQty: bill.totalQty,
         emitKey: 'specSave',
+        decimals: decimals(),
         isPassBatchAndUniqueVerify: !movesStock(kind),
         httpParams: {
           id: bill.id,
@@ -192,6 +195,7 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
       const { stockOuId, stockId } = bill.header
       await entries.openScanPage({
         emitKey: 'fastSave',
+        decimals: decimals(),
         showDtlQtyIsShow: !!bill.id,
         isCachingData: true,
         isCombinedProduct: true,
