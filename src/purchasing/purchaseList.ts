@@ -107,7 +107,8 @@ export function purchaseList(kind: PurchaseKind, { hidesSides = false } = {}): B
         },
         scope,
       ),
-    detail: (id) => `${detail}?id=${id}`,
+    // Where a bill is made of others alone, an empty list has no new one to open.
+    detail: (id) => (id || kind.save.create ? `${detail}?id=${id}` : ''),
     add: {
       ways: () => [
         ...(kind.source ? [{ text: ['fromSource', '由来源单生成'] as Text, address: source }] : []),

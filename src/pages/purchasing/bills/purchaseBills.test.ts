@@ -787,3 +787,14 @@ test('an order waits for its photo: one that comes during a save would be gone w
   expect(page.text()).toContain('还有文件没有上传')
   expect(page.sent('ScmPoManager/Send')).toEqual([])
 })
+
+test.each([
+  ['purchaseOrder', 'ScmpoManager', true],
+  ['purchaseDelivery', 'ScmArrivalOrderManager', false],
+])('beside an empty list a tablet begins a %s only where that can be written by hand', async (kind, manager, isNew) => {
+  await openAt(`pages/supplyChain/${kind}/${kind}List`, {
+    replies: { ...replies(manager), [`${manager}/QueryDataPaging`]: { items: [], totalCount: 0 } },
+  })
+  page.find('查看更早')
+  expect(!!page.stack.top!.panes.get('right')?.top).toBe(isNew)
+})

@@ -237,7 +237,8 @@ export function saleList(kind: SaleKind): BillListKind<Query, ListedSale> {
     firstTab: tabsHere.length - 1,
     search: [{ field: 'BillCode', text: ['BillCode', '单号'] }],
     filters: filters(kind),
-    detail: (id) => `${pages.detail}?id=${id}`,
+    // A shipment is made of orders: an empty list has no new one to open.
+    detail: (id) => (id || !kind.onlyOrdered ? `${pages.detail}?id=${id}` : ''),
     add: {
       // Bills that move the stock need an open month.
       gates: movesStock(kind) ? [CHECK_MONTH_BALANCE] : [],

@@ -600,3 +600,11 @@ test('a chain that sells by the metre orders halves, also of goods that are adde
     expect(page.sent('SaleSo/Update')).toMatchObject([{ saleSoDtls: [{ skuId: 101, qty: 12.5 }] }]),
   )
 })
+
+test('beside an empty list of shipments a tablet opens none: they are made of orders alone', async () => {
+  page = await openPage('pages/WholesaleApp/soldShipMentOrder/soldShipMentOrderList', {
+    replies: { ...replies, 'SaleDn/GetList': { items: [], totalCount: 0 } },
+  })
+  await page.tap('未生成')
+  expect(page.stack.top!.panes.get('right')?.top).toBeUndefined()
+})
