@@ -13,6 +13,7 @@ import {
 import type { BatchAnswer, BatchQuantity, PriceName, ScanRow, AddedGoods } from '@/bills/questions'
 import { DEEP_CLONE, FLOAT_CALC } from '@/common'
 import { dialogs, events, toast, usePage, withLoading } from '@/platform'
+import type { RfidRow } from '@/scan'
 import { batchSetting, hasCodes, scanRequest, specConfig } from './goodsRequests'
 import { purchaseTarget } from './kept'
 import { done } from './kinds/result'
@@ -129,6 +130,15 @@ export function useGoodsEntry(purchase: Purchase) {
     }))
   }
 
+  /** An RFID reader hears the shelves too. With one piece from there the service would refuse all that are on the source. */
+  async function ofSource(rows: RfidRow[]) {
+    if (!bill.header.sourceBillNo) return rows
+    const listed = new Set((await bill.loadAll()).map(({ skuId }) => skuId))
+    const others = rows.filter(({ skuId }) => !listed.has(skuId))
+    if (others.length) toast(t('tagsNotOnSource', '{0} 个标签不在来源单中，没有计入', tagsIn(others).length))
+    return rows.filter((row) => !others.includes(row))
+  }
+
   const entries = useEntries(bill, {
     specConfirm({ add, modify, delete: gone }) {
       const rows = (lines: typeof add) => lines.map(gridLine)
@@ -143,8 +153,9 @@ export function useGoodsEntry(purchase: Purchase) {
       return async () => (await saveLines({ add, areScans: true, way: 'scan' })) && events.emit('fastSaveEnd')
     },
     async rfidConfirm(rows) {
-      const pieces = rows.length ? await newPieces(rows, bill.header.billCode, kind.rfidType!) : []
-      if (!pieces.length) toast(t('no_rfid_data_add', '暂无对应RFID数据可添加'))
+      const ours = await ofSource(rows)
+      const pieces = ours.length ? await newPieces(ours, bill.header.billCode, kind.rfidType!) : []
+      if (!pieces.length && ours.length === rows.length) toast(t('no_rfid_data_add', '暂无对应RFID数据可添加'))
       const add = await scannedLines(pieces.map((row) => ({ ...row, productUniqueCode: row.uniqueCodes })))
       return async () =>
         (!add.length || (await saveLines({ add, way: 'scan', tags: tagsIn(rows) }))) && events.emit('fastSaveEnd')

@@ -798,3 +798,20 @@ test.each([
   page.find('查看更早')
   expect(!!page.stack.top!.panes.get('right')?.top).toBe(isNew)
 })
+
+test('a coat that RFID hears on the shelf doesn’t keep out what has arrived', async () => {
+  await open('purchaseStockIn', {
+    replies: stockIn({
+      'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys0025', paraValue: '1' }],
+      'PublicManagement/billDateQuery': [],
+    }),
+  })
+  const tag = (skuId: number, code: string) => ({ skuId, skuCode: `6${skuId}`, qty: 1, productUniqueCode: [code] })
+  events.emit('rfidSave', [tag(101, 'U1'), tag(900, 'U2')] as never)
+  await vi.waitFor(() => page.find('1 个标签不在来源单中，没有计入'), { interval: 1 })
+  await vi.waitFor(() =>
+    expect(page.sent('InvPurchaseInManagement/CreateOrUpdateByApp')).toMatchObject([
+      { detail: [{ skuId: 101, qty: 1 }] },
+    ]),
+  )
+})
