@@ -19,12 +19,12 @@ export const GET_UNIT = remember(async (id: number) => {
     { id },
   )
   if (!multiUnitEnabled) return { multiUnitEnabled: false, unitId }
-  const units = rowsFrom<{ unitId: number; isDefaultWhole: boolean }>(
+  const units = rowsFrom<{ unitId: number; unitName?: string; isDefaultWhole: boolean }>(
     await call.get('basicPort', 'ProductUnitManagement/GetProductUnitList', { productID: id, unitID: unitId }),
   )
   const unit = units.find(({ isDefaultWhole }) => isDefaultWhole)
   if (!unit) throw new ServerError('商品未设置默认批发单位, 请先维护！')
-  return { multiUnitEnabled: true, unitId: unit.unitId }
+  return { multiUnitEnabled: true, unitId: unit.unitId, unitName: unit.unitName }
 })
 
 /** In percent. Two customers may pay different taxes for the same goods. */

@@ -36,7 +36,7 @@ async function price(kind: SaleKind, bill: Priced, rows: Row[], t: Translate) {
   if (free && !(await dialogs.confirm(t('goodsForNothing', '{0} 的价格为 0，仍要录入？', free)))) return undefined
   return Promise.all(
     rows.map(async (row) => {
-      const [{ multiUnitEnabled, unitId }, taxRate] = await Promise.all([
+      const [{ multiUnitEnabled, unitId, unitName }, taxRate] = await Promise.all([
         GET_UNIT(row.productId),
         GET_TAX_RATE({ productId: row.productId, customerId }),
       ])
@@ -46,6 +46,7 @@ async function price(kind: SaleKind, bill: Priced, rows: Row[], t: Translate) {
         id: 0,
         batchNo: row.batchNo ?? '',
         unitId,
+        unitName,
         factor,
         taxRate,
         deliveryDate: header.deliveryDate,

@@ -96,7 +96,7 @@ const replies: Replies = {
   'Price/GetNewRetailAndWholePrice': [{ skuId: 100, wholePrice: 113, retailPrice: 226 }],
   // Sold wholesale in boxes of twelve.
   'ProductManagement/Get': { multiUnitEnabled: true, unitId: 1 },
-  'ProductUnitManagement/GetProductUnitList': [{ unitId: 1 }, { unitId: 7, isDefaultWhole: true }],
+  'ProductUnitManagement/GetProductUnitList': [{ unitId: 1 }, { unitId: 7, unitName: '箱', isDefaultWhole: true }],
   'ProductUnitManagement/GetBasProductUnitFactor': [{ factor: 12 }],
   'ContactSupplierManagement/GetTaxRate': [{ taxRate: 13 }],
   'SaleSo/Get': header,
@@ -154,6 +154,7 @@ test('a new order takes the terms of its customer, and what is scanned takes the
           skuId: 100,
           qty: 10,
           unitId: 7,
+          unitName: '箱',
           factor: 12,
           baseUnitQty: 120,
           taxRate: 13,
@@ -607,4 +608,12 @@ test('beside an empty list of shipments a tablet opens none: they are made of or
   })
   await page.tap('未生成')
   expect(page.stack.top!.panes.get('right')?.top).toBeUndefined()
+})
+
+test('ten that are cartons say so, on the line and where it is edited', async () => {
+  const cartons = { ...saved, qty: 10, factor: 12, unitName: '箱' }
+  await open(57, { 'SaleSo/GetSaleSoDtlList': linesOf(cartons, { ...cartons, id: 2, factor: 1, unitName: '件' }) })
+  expect(page.text().match(/单位 ./g)).toEqual(['单位 箱'])
+  await page.tap('修改')
+  expect(page.text().match(/单位 ./g)).toEqual(['单位 箱', '单位 箱'])
 })

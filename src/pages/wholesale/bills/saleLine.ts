@@ -12,6 +12,9 @@ export type SaleAmountKey = (typeof amountKeys)[number]
 /** Prices in the bill's own money ("org"), with tax and without. */
 type SalePriceKey = 'orgTaxPrice' | 'orgPrice' | 'orgTaxSettlementPrice' | 'orgSettlementPrice'
 
+/** The unit in which a line counts, where that isn't a single piece: "10" are ten cartons then. */
+export const unitOf = ({ factor = 1, unitName = '' }: SaleLine) => (Number(factor) === 1 ? '' : unitName)
+
 /** The fields in which a line of a source keeps the pieces that are left of it. */
 export type OpenKey = 'surplusQty' | 'canDeliveryQty'
 
