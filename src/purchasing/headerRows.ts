@@ -111,10 +111,11 @@ const rows = {
     name: 'stockName',
     isRequired: () => kind.save.checks.includes('stock'),
     isLocked: () => scope.isStore,
-    request: ({ purchaseOuId }) => ({
+    // One organisation may buy for another.
+    request: ({ purchaseOuId, stockOuId }) => ({
       key: '',
       control: 'stock',
-      params: { routeName: kind.pageKey, Status: 1, OuIdList: [purchaseOuId], SearchKey: '' },
+      params: { routeName: kind.pageKey, Status: 1, OuIdList: [stockOuId || purchaseOuId], SearchKey: '' },
     }),
     async take({ id, stockName }, header) {
       const stock = { stockId: Number(id), stockName: String(stockName) }

@@ -44,6 +44,8 @@ export function useOpenQuantities(bill: Bill<PurchaseHeader>, kind: PurchaseKind
 
   return {
     isCounted,
+    /** Learns it for lines that have just been loaded. */
+    learn: async () => void (isCounted() && (await getSourceDtl())),
     /** Of goods in batches each line takes what it needs. */
     mostOf: (line: PurchaseLine, most: number) =>
       isCounted() && line.openQty !== undefined && !line.lotMgt

@@ -103,6 +103,7 @@ export function usePurchase(kind: PurchaseKind) {
     /** The same quantity for all colours and sizes. One that stands in several batches keeps its own. */
     async setEach(product: ProductGroup, qty: number) {
       const lines = await bill.linesOf(product)
+      await open.learn()
       const isOneOfSeveral = severalLinesOf(lines)
       if (lines.some(isOneOfSeveral)) toast(t('severalLinesKept', '有多行明细的规格没有改动，请逐行修改'))
       for (const line of lines) {

@@ -536,7 +536,7 @@ test('an arrival whose circulation got no answer is found among those of its ord
   expect(page.sent('ScmPoManager/Circulation')).toHaveLength(1)
 })
 
-test('an arrival of days ago is offered, and another one made for who doesn’t mean it', async () => {
+test('an arrival of days ago is offered until it is chosen, and another one made for who doesn’t mean it', async () => {
   const lost = { note: { known: [] }, at: Date.now() - 86_400_000 }
   await open('purchaseOrder', {
     storage: { 'attempt:circulation:purchaseOrder:57': lost },
@@ -548,6 +548,12 @@ test('an arrival of days ago is offered, and another one made for who doesn’t 
       'ScmPoManager/Circulation': { isSuccess: true, id: 72 },
     },
   })
+  await page.tap('流转', '流转')
+  await vi.waitFor(() => page.find('再流转一次'))
+  document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
+  await page.settle()
+  expect(storage.get('attempt:circulation:purchaseOrder:57')).toMatchObject({ note: { known: [] } })
+  storage.set('attempt:circulation:purchaseOrder:57', lost)
   await page.tap('流转', '流转', '再流转一次')
   await vi.waitFor(() => expect(page.stack.top?.address).toContain('purchaseDeliveryDetail?id=72'))
 })
@@ -814,4 +820,29 @@ test('a coat that RFID hears on the shelf doesn’t keep out what has arrived', 
       { detail: [{ skuId: 101, qty: 1 }] },
     ]),
   )
+})
+
+test('one quantity for all sizes is no more than what is open, also of a size that has just been loaded', async () => {
+  const service = 'InvPurchaseReturnOutManagement'
+  const line = (id: number) => ({ ...sku(id, 0), returnOrderDtlId: 40 + id })
+  await open('purchaseStockOut', {
+    replies: {
+      ...replies(service, { sourceBillNo: 'CT1' }),
+      [`${service}/GetListByApp`]: ({ fields }: { fields: { skipCount: number } }) => ({
+        ...lines(line(fields.skipCount ? 2 : 1)),
+        totalCount: 2,
+      }),
+      [`${service}/QueryReturnOrderSKUQtyById`]: [1, 2].map((id) => ({
+        skuId: 100 + id,
+        returnOrderDtlId: 40 + id,
+        qty: 3,
+      })),
+      [`${service}/CreateOrUpdateByApp`]: { isSuccess: true },
+    },
+  })
+  await vi.waitFor(() => page.find('可出库数量 3'))
+  await openMore('更多 纯棉上衣')
+  await page.type('每个规格', '10')
+  await page.tap('统一数量', '保存')
+  expect(page.sent(`${service}/CreateOrUpdateByApp`)).toMatchObject([{ detail: [{ qty: 3 }, { qty: 3 }] }])
 })
