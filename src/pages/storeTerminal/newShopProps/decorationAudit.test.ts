@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import { officeUser, openPage } from '#test/openPage'
+import { noConnection, officeUser, openPage } from '#test/openPage'
 import { storage } from '#test/storage'
 import './DecorationPage.vue'
 
@@ -166,4 +166,23 @@ test('a store reads why its request came back, whatever its stage; answers that 
   await page.tap('更多', '删除')
   expect(page.text()).toContain('请先保存页面信息')
   expect(page.sent('StoreDecorationReqOrder/Delete')).toEqual([])
+})
+
+test('the office gets the answers with their papers: while a drawing is on its way they aren’t sent', async () => {
+  const formContent = JSON.stringify([{ title: '门头', type: 'text', optionsData: [], checkValue: '发光字' }])
+  page = await openPage(address, {
+    replies: {
+      ...replies,
+      'StoreDecorationReqOrder/Get': { ...header, checkStatus: 0 },
+      'StoreDecorationReqOrder/GetReqSubmit': { propMatReqId: 7, formContent },
+      'FileTransfer/Upload': noConnection(),
+    },
+  })
+  const input = document.querySelector<HTMLInputElement>('input[type=file]')!
+  Object.defineProperty(input, 'files', { value: [new File(['drawing'], '平面图.pdf')] })
+  input.dispatchEvent(new Event('change'))
+  await page.settle()
+  await page.tap('提交')
+  expect(page.text()).toContain('还有文件没有上传')
+  expect(page.sent('StoreDecorationReqOrder/Send')).toEqual([])
 })
