@@ -190,6 +190,17 @@ test('the rest of the header comes back only when what it needs is there', async
   expect(page.text()).toContain('开单日期,往来对象必填')
 })
 
+test('the same organisation again keeps its warehouse', async () => {
+  const [kind] = Object.values(kinds)
+  const own = { items: [3, 31].map((id) => ({ id, ouName: `组织${id}` })), totalCount: 2 }
+  await open(kind, { header: { hasDtl: false }, replies: { 'OuManagement/GetOusByTypePage': own } })
+  const choose = (name: string) => page.tap('组织', name)
+  await choose('组织3')
+  page.find('中心仓')
+  await choose('组织31')
+  expect(page.text()).not.toContain('中心仓')
+})
+
 test('after a reload a bill costs what its lines do, with what was typed', async () => {
   const replies = { 'ModuleManagement/GetButtonPermission': { Update: true, Money: true } }
   await open(kinds.otherOuthousingReceipts, { replies })
