@@ -12,8 +12,8 @@ const sold = (seq: number, showQty: number, { back = 0, ...more }: Partial<Sold>
   ...more,
 })
 const gift = { saleTypeID: 2 }
-const cap = { ...gift, activityId: 7 }
-const trousers = { activityId: 7 }
+const cap = { ...gift, activiteId: 7 }
+const trousers = { activiteId: 7 }
 
 test.each<[string, Sold[], [seq: number, pieces: number][]]>([
   [

@@ -18,10 +18,10 @@ export interface Sold {
   qty: number
   isCheck?: boolean
   presentFromSeq?: number
-  activityId?: number
-  activityTypeId?: number
-  activityId1?: number
-  activityTypeId1?: number
+  activiteId?: number
+  activiteTypeId?: number
+  activiteId1?: number
+  activiteTypeId1?: number
   giftCouponCode?: string
   /** So many pieces could be had cheaper beside the sold ones. */
   swapProductQty?: number
@@ -48,9 +48,9 @@ const goneOf = ({ rejQty }: Sold) => Math.abs(Number(rejQty) || 0)
 const staysOf = (line: Sold) => Math.max(0, soldOf(line) - goneOf(line) - (line.isCheck ? line.qty : 0))
 
 /** Promotions of two kinds may share a number. */
-const promotionsOf = ({ activityId, activityTypeId, activityId1, activityTypeId1 }: Sold) => [
-  ...(activityId ? [`${activityTypeId ?? ''}/${activityId}`] : []),
-  ...(activityId1 ? [`${activityTypeId1 ?? ''}/${activityId1}`] : []),
+const promotionsOf = ({ activiteId, activiteTypeId, activiteId1, activiteTypeId1 }: Sold) => [
+  ...(activiteId ? [`${activiteTypeId ?? ''}/${activiteId}`] : []),
+  ...(activiteId1 ? [`${activiteTypeId1 ?? ''}/${activiteId1}`] : []),
 ]
 const shares = (one: Sold, other: Sold) => promotionsOf(one).some((id) => promotionsOf(other).includes(id))
 

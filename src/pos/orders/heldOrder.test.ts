@@ -38,6 +38,17 @@ test('a recalled line costs what it did when it was held, and so do more pieces 
   ).toEqual([355.52, 90])
 })
 
+test('lines that a service spells otherwise are the same goods with the same promotion, and may have gifts', () => {
+  const promotion = { activiteId: 503, activiteTypeId: 3, saleTypeID: 2 }
+  const [held] = answered(commodityCalculation([goods(1, 100, { seq: 1, ...promotion, typedPrice: 9.9 })]))
+  const { skuId, activiteId, activiteTypeId, saleTypeID, isGifProduct: _unsaid, ...rest } = held
+  const told = { ...rest, skuID: skuId, activityId: activiteId, activityTypeId: activiteTypeId, saleTypeId: saleTypeID }
+  const [line] = cartLinesOf([told], null)
+  expect(line).toMatchObject({ skuId: 1, ...promotion, isGifProduct: true })
+  // No field is sent on twice.
+  expect(Object.keys(line).filter((name) => name in told && !(name in rest))).toEqual([])
+})
+
 test('a price that was typed as a discount stays typed, whoever buys now', () => {
   const [typed, own] = commodityCalculation([
     goods(1, 100, { seq: 1, discount: 0.6 }),

@@ -1,5 +1,5 @@
 import { add, divide } from '@/common/posArithmetic'
-import { usual } from '../sale/usualLine'
+import { inOwnNames, usual } from '../sale/usualLine'
 import type { Member } from '@/members'
 import { ownDiscount } from '../cart/memberPrice'
 import { commodityCalculation } from '../cart/price'
@@ -39,7 +39,9 @@ const lineOf = (row: object) =>
     ...usual,
     sdPosOrderUniqueDto: [],
     productAttachments: [],
-    ...Object.fromEntries(Object.entries(row).filter(([, value]) => value !== null)),
+    // Where the service doesn't say whether gifts go with the goods, the till asks.
+    isGifProduct: true,
+    ...inOwnNames(row),
     // Some services write a 0 for "no source".
     ...('sourceBillNo' in row && String(row.sourceBillNo) === '0' && { sourceBillNo: '' }),
   }) as unknown as CartLine
@@ -68,6 +70,7 @@ function packageOf(parts: CartLine[]): CartLine {
     skuId: 0,
     barCode: '',
     skuSpecValue: '',
+    isGifProduct: false,
     retailPrice,
     memberPrice: retailPrice,
     npPrice: retailPrice,

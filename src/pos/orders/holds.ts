@@ -23,6 +23,7 @@ import { organisationNumber, ParameterHandle, ReturnParameterValue } from '../co
 import { inFirst, inSecond } from '../cart/activity'
 import { knowPrices, trustPrices } from '../promotions/repricing'
 import { cart, order, salesman, saleTypes, till, type CartLine } from '../sale/sale'
+import { inOwnNames } from '../sale/usualLine'
 import { employeesOf } from '../counter/employees'
 import { POSCenter } from '../counter/switches'
 import { cartLinesOf, type HeldOrder } from './heldOrder'
@@ -72,6 +73,7 @@ const heldAs = async (billCode: string) => (await heldOrders(billCode)).find((ot
 
 const goodsOf = (lines: object[]) =>
   (lines as CartLine[])
+    .map(inOwnNames)
     .map(({ skuId, qty, payamount }) => [skuId, qty, payamount].map(Number).join())
     .sort()
     .join(';')

@@ -4,6 +4,7 @@ import { state } from '@/store'
 import { playBackEnd, refused, type Sent } from '../../../tests/support/backEnd'
 import { addition, collectionData, subtraction } from '../cart/cart'
 import { newLine } from '../cart/newLine'
+import { totalsOf } from '../cart/totals'
 import { enterGoods } from '../goods/enterGoods'
 import { benefitsRefusal } from '../members/applyBenefits'
 import { memberOfOrder } from '../members/usedInOrder'
@@ -223,6 +224,19 @@ test('goods that cost nothing come back, though their order has no payments', as
   const sold = readySoldOrder(await askSoldOrder('XS1'))
   ReturnGoodsData({ ...sold, detailList: sold.detailList.map((one) => ({ ...one, isCheck: true })) })
   expect([cart().length, splitPayments().refund]).toEqual([1, []])
+})
+
+test('goods come back at what they have cost, also where a service spells the fields of their lines otherwise', async () => {
+  const { skuId, saleTypeID: _type, ...rest } = line(1, 100)
+  const told = { ...rest, skuID: skuId, saleTypeId: 2, employeeID: 7, barcode: '690', activityId: 503, discount: null }
+  playBackEnd({ 'SdPosOrder/GetAppQueryOnDutyInfo': { id: 1, billCode: 'XS1', allowRefund: true, detailList: [told] } })
+  const sold = readySoldOrder(await askSoldOrder('XS1'))
+  ReturnGoodsData({ ...sold, detailList: sold.detailList.map((one) => ({ ...one, isCheck: true })) })
+  expect([totalsOf(cart()).payamount, cart()[0]]).toMatchObject([
+    -100,
+    { skuId: 1, saleTypeID: 2, employeeId: 7, barCode: '690', activiteId: 503, discount: 1 },
+  ])
+  expect(cart()[0]).not.toHaveProperty('skuID')
 })
 
 test('whoever returns another size hears of the gift that came with the first one, however often it was exchanged', async () => {

@@ -33,7 +33,7 @@ function piecesOf(
     ...usual,
     ...line,
     skuSpecValue: line.specValueName ?? '',
-    barCode: line.barCode ?? line.barcode ?? '',
+    barCode: line.barCode ?? '',
     memberPrice: line.retailPrice,
     npPrice: line.retailPrice,
     img: line.pictureUrl ?? '',
@@ -42,14 +42,9 @@ function piecesOf(
     uniqueMgt: !!line.uniqueMgt,
     lotMgt: !!line.lotMgt,
     sdPosOrderUniqueDto: codes,
-    employeeId: Number(line.employeeId ?? line.employeeID) || 0,
+    employeeId: line.employeeId ?? 0,
     employeeName: line.employeeName ?? '',
     ...Object.fromEntries(shared.map((name) => [name, part(line[name])])),
-    // Orders spell a line's promotions in their own way.
-    activiteId: Number(line.activityId) || 0,
-    activiteTypeId: Number(line.activityTypeId) || 0,
-    activiteId1: Number(line.activityId1) || 0,
-    activiteTypeId1: Number(line.activityTypeId1) || 0,
     qty: sign * qty,
     payamount: sign * amount,
     payPrice: round(amount / qty),
@@ -84,7 +79,7 @@ function amountOf(order: SoldOrder, line: SoldLine, qty: number) {
 /** A line says how many pieces its promotion lets be bought cheaper in all: what stays earns its part of them. */
 function addOnsOfKept(line: CartLine, sold: SoldLine[], kept: CartLine[]): CartLine {
   if (!line.swapProductQty) return line
-  const promotionOf = ({ activityTypeId, activityId }: SoldLine) => `${activityTypeId ?? ''}/${activityId ?? ''}`
+  const promotionOf = ({ activiteTypeId, activiteId }: SoldLine) => `${activiteTypeId ?? ''}/${activiteId ?? ''}`
   const own = sold.find(({ seq }) => seq === line.sourceSeq)!
   const earners = sold.filter((other) => !!other.swapProductQty && promotionOf(other) === promotionOf(own))
   const before = earners.reduce((sum, { showQty }) => sum + Math.max(0, showQty), 0)

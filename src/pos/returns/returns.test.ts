@@ -83,9 +83,9 @@ test('a size exchange takes one line, and bound quantities stay', () => {
 
 test("a promotion's gift comes back when nothing stays that earned it", () => {
   const sold = order([
-    line(1, { activityId: 7 }),
-    line(2, { activityId1: 7 }),
-    line(3, { saleTypeID: 2, activityId: 7 }),
+    line(1, { activiteId: 7 }),
+    line(2, { activiteId1: 7 }),
+    line(3, { saleTypeID: 2, activiteId: 7 }),
   ])
   const tick = (...seqs: number[]) => ({
     ...sold,
@@ -152,14 +152,14 @@ test.each([
 })
 
 test('trousers that stay let no more socks be bought cheaper than they have earned', () => {
-  const trousers = { activityId: 503, swapProductQty: 3 }
+  const trousers = { activiteId: 503, swapProductQty: 3 }
   const sold = order([line(1, { qty: 2, ...trousers }), line(2, trousers), line(3)], { isOvercharge: true })
   sold.detailList[0] = { ...sold.detailList[0], isCheck: true, qty: 1 }
   const kept = returnLines(sold, false).filter(({ qty }) => qty > 0)
   expect(kept.map(({ swapProductQty }) => swapProductQty)).toEqual([2, 2, undefined])
   // Socks whose trousers went for another size earlier are the customer's all the same.
   const [socks] = returnLines(
-    order([line(1, { saleTypeID: 2, activityId: 503 })], { isOvercharge: true }),
+    order([line(1, { saleTypeID: 2, activiteId: 503 })], { isOvercharge: true }),
     false,
   ).slice(1)
   expect(markAddOns([socks])).toEqual([socks])

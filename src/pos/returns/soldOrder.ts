@@ -5,6 +5,7 @@ import type { Coupon } from '@/members'
 import { DigitalTypeParameters, ReturnParameterValue } from '../counter/parameters'
 import { paymentKinds } from '../sale/payment'
 import { saleTypes, till, type CartLine } from '../sale/sale'
+import { inOwnNames } from '../sale/usualLine'
 
 /** A line of a sold order, with what may still go back of it. */
 export interface SoldLine {
@@ -17,18 +18,14 @@ export interface SoldLine {
   productCode?: string
   skuName: string
   specValueName?: string
-  /** The barcode, under both of its names. */
   barCode?: string
-  barcode?: string
   productProperty?: string
   uniqueMgt?: boolean
   lotMgt?: boolean
   sdPosOrderUniqueDto?: CartLine['sdPosOrderUniqueDto']
   /** The codes of the pieces that come back, where the customer keeps others. */
   backCodes?: string[]
-  /** Who sold it, under both of its names. */
   employeeId?: number
-  employeeID?: number
   employeeName?: string
   /** 2 a gift, 19 another size in place of one. */
   saleTypeID: number
@@ -50,11 +47,10 @@ export interface SoldLine {
   giftCouponCode?: string
   packageId?: number
   packageName?: string
-  /** Its promotions: the cart calls them `activiteId`. */
-  activityId?: number
-  activityTypeId?: number
-  activityId1?: number
-  activityTypeId1?: number
+  activiteId?: number
+  activiteTypeId?: number
+  activiteId1?: number
+  activiteTypeId1?: number
   /** So many pieces of other goods could be bought cheaper. */
   swapProductQty?: number
   retailPrice: number
@@ -167,7 +163,7 @@ export async function askSoldOrder(billNo: string, options?: { quiet?: boolean }
   }
   const answer = await call.post<SoldOrder>('retailPort', 'SdPosOrder/GetAppQueryOnDutyInfo', question, options)
   const order = withLists(answer, 'detailList', 'payList')
-  return { ...order, payList: order.payList.map(paymentOf) }
+  return { ...order, payList: order.payList.map(paymentOf), detailList: order.detailList.map(inOwnNames) }
 }
 
 interface Place {

@@ -72,3 +72,28 @@ export const usual = {
   uniqueMgt: false,
   isPositivePrice: false,
 }
+
+/** Fields of a line that some services spell otherwise than the till does. */
+const otherNames: Record<string, string> = {
+  skuId: 'skuID',
+  employeeId: 'employeeID',
+  barCode: 'barcode',
+  saleTypeID: 'saleTypeId',
+  activiteId: 'activityId',
+  activiteTypeId: 'activityTypeId',
+  activiteId1: 'activityId1',
+  activiteTypeId1: 'activityTypeId1',
+}
+
+/**
+ * A line of an order by the names that lines have here, whichever the service uses. The other ones go: else the line would be sent on
+ * with each of these fields twice. What the service left empty is missing, so that `usual` says it.
+ */
+export function inOwnNames<Line extends object>(row: Line): Line {
+  const line = Object.fromEntries(Object.entries(row).filter(([, value]) => value !== null))
+  for (const [own, other] of Object.entries(otherNames)) {
+    if (line[other] && !line[own]) line[own] = line[other]
+    delete line[other]
+  }
+  return line as Line
+}
