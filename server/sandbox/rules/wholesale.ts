@@ -1,6 +1,7 @@
 import { billsOf } from '../engine/bills'
 import { parameters } from '../engine/parameters'
 import { money } from '../engine/views'
+import { cancelledBy } from '../wholesale/changes'
 import { change, inbound, order, outbound, saleReturn, shipment } from '../wholesale/kinds'
 import { salePrices } from '../wholesale/prices'
 import { takenBy } from '../wholesale/progress'
@@ -22,7 +23,7 @@ const miscounted = (world: World): string[] => {
   return billsOf(world, order).flatMap(({ billCode, lines }) =>
     lines.flatMap(({ id, seq, cancelQty = 0 }) => {
       const own = inForce.flatMap((bill) => bill.lines.filter(({ soDtlId }) => Number(soDtlId) === id))
-      const wanted = own.reduce((sum, line) => sum + Number(line.cancelQty), 0)
+      const wanted = own.reduce((sum, line) => sum + cancelledBy(line), 0)
       return wanted === Number(cancelQty) ? [] : [`${billCode} line ${seq}: ${cancelQty} cancelled, not ${wanted}`]
     }),
   )

@@ -23,6 +23,9 @@ export function mustSeeOrders(by: Pick<Request, 'user' | 'world'>, order: BillKi
   for (const line of lines) if (!isOwn(by, order, orderLine(by.world, order, line).bill)) refuse('来源订单明细不存在')
 }
 
+/** The pieces that a line takes back. */
+export const cancelledBy = ({ changeFieldValue }: Line) => Number(changeFieldValue)
+
 /** Only unshipped pieces can be cancelled. */
 export function checkChanges(world: World, bill: Bill, order: BillKind, shipment: SaleKind) {
   numberLines(bill)
@@ -35,9 +38,8 @@ export function checkChanges(world: World, bill: Bill, order: BillKind, shipment
     taken.add(ordered.id)
     if (source.status !== 4) refuse(`来源单${source.billCode}未生效`)
     if (Number(bill.changeFieldId) !== quantity) continue
-    line.cancelQty = Number(line.changeFieldValue)
     const left = open(source, ordered)
-    if (!(line.cancelQty >= 0 && line.cancelQty <= left)) {
+    if (!(cancelledBy(line) >= 0 && cancelledBy(line) <= left)) {
       const { barcode } = catalogue(world).sku(line.skuId)
       refuse(`条码 ${barcode} 取消数量大于订单${source.billCode}剩余数量${Math.max(left, 0)}，请调整`)
     }
@@ -57,7 +59,7 @@ export function cancel(world: World, bill: Bill, order: BillKind) {
   bill.hasChanged = isIn
   for (const line of bill.lines) {
     const { line: ordered } = orderLine(world, order, line)
-    if (Number(bill.changeFieldId) === quantity) ordered.cancelQty += isIn ? line.cancelQty : -line.cancelQty
+    if (Number(bill.changeFieldId) === quantity) ordered.cancelQty += isIn ? cancelledBy(line) : -cancelledBy(line)
     else ordered.deliveryDate = isIn ? line.changeFieldValue : line.orgChangeFieldValue
   }
 }

@@ -128,6 +128,23 @@ test('a chosen line without pieces keeps all of them off the bill', async () => 
   expect(page.sent('SaleSoChange/Update')).toEqual([])
 })
 
+test('goods that the user adds to a saved change are no change by a colleague', async () => {
+  const found = (...items: object[]) => ({
+    pagedResultDtoList: { items, totalCount: items.length },
+    totalDto: { cancelQty: items.length > 1 ? 10 : 4 },
+  })
+  await open({ 'SaleSoChange/Send': true })
+  await page.tap('添加订单商品')
+  const chosen = { ...ordered, id: 9, skuId: 101, barCode: '691', surplusQty: 6 }
+  storage.set('selectSourceResult', { selection: [chosen], isFromBill: false })
+  page.replies['SaleSoChange/GetSaleSoChangeDtlList'] = found(saved, { ...saved, ...chosen, changeFieldValue: 6 })
+  await page.stack.back()
+  await vi.waitFor(() => expect(page.sent('SaleSoChange/Update')).toHaveLength(1))
+  await vi.waitFor(() => expect(page.text()).toContain('691'))
+  await page.tap('送审')
+  await vi.waitFor(() => expect(page.sent('SaleSoChange/Send')).toHaveLength(1))
+})
+
 test('all sizes take one quantity, as far as there is so much left of them', async () => {
   const items = [saved, { ...saved, id: 4, skuId: 101, barCode: '691', surplusQty: 2, changeFieldValue: 0 }]
   await open({

@@ -67,8 +67,8 @@ export const changedLines = (chosen: Candidate[], header: SaleHeader): ChangeLin
     if (!changesQty(header))
       return { ...line, orgChangeFieldValue: row.deliveryDate, changeFieldValue: row.deliveryDate }
     const left = Number(row.surplusQty ?? 0)
-    const { targetQty, cancelDownPayment } = withCancelQty(line, left)
-    return { ...line, orgChangeFieldValue: row.cancelQty, changeFieldValue: left, targetQty, cancelDownPayment }
+    // What the order had cancelled before is the former value: as on every line, `cancelQty` is what this one takes back.
+    return { ...withCancelQty(line, left), orgChangeFieldValue: row.cancelQty, changeFieldValue: left }
   })
 
 function body(header: SaleHeader, { add = [], upd = [], del = [] }: LineChanges) {
