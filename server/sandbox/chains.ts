@@ -1,6 +1,7 @@
 import { Dice } from './book/dice'
 import { parameters } from './engine/parameters'
 import type { Action } from './engine/rights'
+import { useOtherNames } from './otherNames'
 import { exchangeForAll, promotions } from './till/promotions/activities'
 import { waysToPay } from './till/tills'
 import type { World } from './world'
@@ -151,6 +152,7 @@ const others: Record<string, (world: World) => unknown> = {
   },
   'a large chain': grow,
   'a branch of a larger chain': comeUnder,
+  'other names': useOtherNames,
 }
 
 /**

@@ -15,6 +15,7 @@ import { buyersPhone } from './phone'
 import { houses } from './smartMachine/house'
 import { memberSystem } from './memberSystem'
 import { nothingInTurn, unsetAt } from './nothing'
+import { inOtherNames } from './otherNames'
 import { outward, typeOfAnswer } from './outward'
 import { pictureHost } from './pictures'
 import { shellPath, shellScript } from './printers/shellPage'
@@ -182,7 +183,8 @@ async function answer(
     check(result)
     const said = result instanceof Plain ? result.body : { success: true, result: result ?? null, error: null }
     const call = callOf(context.req.path)
-    return context.body(outward(said, { call, language: who.user?.language }), 200, {
+    const text = outward(said, { call, language: who.user?.language })
+    return context.body(inOtherNames(who.world, call, text), 200, {
       'Content-Type': typeOfAnswer(call),
     })
   } catch (error) {

@@ -1,0 +1,47 @@
+import type { World } from './world'
+
+/** What becomes of a field: it has this name, it is null, or with '' it isn't told. */
+type Told = Record<string, string | null>
+
+const lineOfOrder: Told = { skuId: 'skuID', employeeId: 'employeeID', barCode: 'barcode', saleTypeID: 'saleTypeId' }
+
+/** Fields that no contract names for certain: how another service may tell them, by its calls. */
+const otherNames: Record<string, Told> = {
+  'SdPosOrder/GetAppQueryOnDutyInfo': {
+    ...lineOfOrder,
+    outTradeNo: 'out_trade_no',
+    depositRespondCode: 'storedValueRespondCode',
+    dischargeIntegral: '',
+  },
+  'SdPosCacheorder/Get': {
+    ...lineOfOrder,
+    activiteId: 'activityId',
+    activiteTypeId: 'activityTypeId',
+    activiteId1: 'activityId1',
+    activiteTypeId1: 'activityTypeId1',
+    isGifProduct: '',
+  },
+}
+
+const usesThem = (world: Pick<World, 'keep'>) => world.keep('otherNames', () => ({ isOn: false }))
+export const useOtherNames = (world: Pick<World, 'keep'>) => void (usesThem(world).isOn = true)
+
+/** An answer as the chain's service tells it. `text` is what the sandbox says. */
+export function inOtherNames(world: Pick<World, 'keep'>, call: string, text: string): string {
+  const names = usesThem(world).isOn && otherNames[call]
+  if (!names) return text
+  return JSON.stringify(JSON.parse(text), (_name, value: unknown) =>
+    value && typeof value === 'object' && !Array.isArray(value) ? renamed(value, names) : value,
+  )
+}
+
+function renamed(record: object, names: Told) {
+  const fields = { ...record } as Record<string, unknown>
+  for (const [name, told] of Object.entries(names)) {
+    if (!(name in fields)) continue
+    if (told) fields[told] = fields[name]
+    if (told === null) fields[name] = null
+    else delete fields[name]
+  }
+  return fields
+}
