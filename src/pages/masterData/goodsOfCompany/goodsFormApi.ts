@@ -204,11 +204,17 @@ export async function openApplications(ouId: number, productCodes: string[]) {
   return (data?.data ?? []).filter(({ productCode }) => productCodes.includes(productCode))
 }
 
+/** Lists of applications have no sizes, colours and properties: an empty one there doesn't say that a colleague has removed them. */
+const isTold = (value: unknown) => value != null && !(Array.isArray(value) && !value.length)
+
 /** An application as the gateway has it by now: what it doesn't tell is as in `own`. Nothing once it is out of the applicant's hands. */
 export async function applicationNow(ouId: number, { id, productCode }: Application, own: object) {
   const found = await openApplications(ouId, [String(productCode)])
   const now = found.find((other) => Number(other.id) === Number(id))
-  return now && Object.fromEntries(Object.entries(own).map(([field, value]) => [field, now[field] ?? value]))
+  return (
+    now &&
+    Object.fromEntries(Object.entries(own).map(([field, value]) => [field, isTold(now[field]) ? now[field] : value]))
+  )
 }
 
 const request = (application: Pick<Application, 'id'>) => ({

@@ -284,6 +284,19 @@ test('a colleague’s change of an application stays beside one’s own, also wh
   await vi.waitFor(() => expect(changes()[1]).toMatchObject({ productName: '亚麻长裙', retailPrice: 288 }))
 })
 
+test('a corrected application keeps its style, though the list of applications has none', async () => {
+  await open(newForm)
+  await page.type('商品编码', 'N1')
+  await page.type('零售价', '298')
+  await page.tap('款型', '圆领', '保存')
+  const [[{ propertys }]] = filed()
+  expect(propertys).not.toEqual([])
+  page.replies['application/query'] = yes({ data: [{ ...filed()[0][0], id: 70, specs: [], propertys: [] }] })
+  await page.type('零售价', '268')
+  await page.tap('保存')
+  await vi.waitFor(() => expect(changes()).toMatchObject([{ retailPrice: 268, propertys }]))
+})
+
 test('a price that a colleague has changed is not sent for review unread', async () => {
   await open(newForm)
   await page.type('商品编码', 'N1')
