@@ -51,7 +51,8 @@ export function useBlocks<Q extends object, Head extends object, Row>(
     const all = [...(isFirst ? [] : block.rows), ...own]
     block.rows = kind.keyOf ? [...new Map(all.map((row) => [kind.keyOf!(row), row])).values()] : all
     block.sum = rows.findLast(isSum) ?? (isFirst ? undefined : block.sum)
-    block.hasMore = !kind.isWhole && own.length >= take
+    // The total may be one of the ten.
+    block.hasMore = !kind.isWhole && rows.length >= take
   }
   const made = (head: Head): BlockState<Row> => {
     const block: BlockState<Row> = { isOpen: false, rows: [], hasMore: false, loading: false, failed: undefined }

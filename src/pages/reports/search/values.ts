@@ -15,7 +15,10 @@ export async function propertyValues(): Promise<Value[]> {
   const { items } = await call.get<{ items?: Property[] | null }>(
     'basicPort',
     'PropertyManagement/GetListPropertyAndValue',
-    { propertyId: '', propertyCode: '', propertyName: '', controlType: 1, status: 1 },
+    {
+      ...{ propertyId: '', propertyCode: '', propertyName: '', controlType: 1, status: 1 },
+      ...{ SkipCount: 0, MaxResultCount: 999 },
+    },
   )
   return (items ?? [])
     .filter(({ propertyCode }) => propertyCode !== 'Season')

@@ -142,7 +142,7 @@ export async function askStock(question: InquiryQuestion, signal: AbortSignal) {
   for (let skipCount = 0, isLast = false; !isLast; skipCount += 10) {
     const { items } = await askRows(question, { skipCount, maxResultCount: 10 }, signal)
     rows.push(...(items ?? []))
-    isLast = question.view !== 'category' || (items ?? []).filter((row) => !isSum(row)).length < 10
+    isLast = question.view !== 'category' || (items ?? []).length < 10
   }
   return { rows: rows.filter((row) => !isSum(row)).sort((one, other) => other.qty - one.qty), sum: rows.find(isSum) }
 }

@@ -19,7 +19,7 @@ async function askCategory(
   categoryID: number,
   { productPicture_ChildTable: pictures }: Goods,
 ): Promise<Partial<Goods>> {
-  const feature = await call.get<{ id: number; uniqueCodeMgt: boolean; lotMgt: boolean }>(
+  const feature = await call.get<{ id: number; uniqueCodeMgt: boolean; lotMgt: boolean } | null>(
     'basicPort',
     'CategoryFeatureManagement/GetCategoryFeature',
     { categoryID },
@@ -29,7 +29,7 @@ async function askCategory(
       await call.get('basicPort', 'CategoryFeatureItemManagement/GetAllItem', {
         categoryID,
         ItemType,
-        CategoryFeatureId: feature.id,
+        CategoryFeatureId: feature?.id,
         filterDuplicates: true,
       }),
     )
@@ -52,8 +52,8 @@ async function askCategory(
     productSpecValue_GrandTable: [],
   }))
   return {
-    uniqueMgt: feature.uniqueCodeMgt,
-    lotMgt: feature.lotMgt,
+    uniqueMgt: !!feature?.uniqueCodeMgt,
+    lotMgt: !!feature?.lotMgt,
     productProperty_ChildTable,
     ...(await spreadGoodsProperties(productProperty_ChildTable)),
     productSpec_ChildTable,
