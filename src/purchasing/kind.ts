@@ -174,6 +174,8 @@ export interface PurchaseKind {
     /** Nothing where bills of this kind are only made from others. */
     create?: string
     update: string
+    /** What every save says, the first one and all others. */
+    always?: object
     /** The field that names deleted lines, and those that go out empty. */
     remove: string
     empty: string[]

@@ -83,6 +83,7 @@ export function purchaseBill(
   async function saveHeader(header: PurchaseHeader, del: LineChanges['del'] = []) {
     const record = {
       ...header,
+      ...rules.always,
       [rules.remove]: del.map((line) => line.id),
       ...Object.fromEntries(rules.empty.map((field) => [field, []])),
       ...Object.fromEntries(rules.zeros.map((field) => [field, header[field] || 0])),

@@ -102,7 +102,8 @@ export function purchaseList(kind: PurchaseKind, { hidesSides = false } = {}): B
           [start]: '',
           [end]: '',
           purchaseOuId: [],
-          anyBillCode: codes.join(','),
+          // The bills of one source are found by its number: a service may take no more than one of theirs.
+          anyBillCode: options.text('sbillNo') ? '' : codes.join(','),
           sbillNo: options.text('sbillNo'),
         },
         scope,

@@ -139,7 +139,11 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
         const unseen = billId || bill.lines.some((other) => other.id === id) ? 0 : originQty
         const remark = batchNo === line.batchNo ? line.remark : ''
         return withQty(
-          { ...line, id, originQty, batchNo, productionDate, expirationDate, remark },
+          {
+            ...{ ...line, id, originQty, batchNo, productionDate, expirationDate, remark },
+            // What comes in may bring a batch that nobody has had before.
+            ...(rules.takesNewBatches && { isAdd: true }),
+          },
           FLOAT_CALC.add(nowQty, unseen),
         )
       })

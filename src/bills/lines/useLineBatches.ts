@@ -100,7 +100,9 @@ export function useLineBatches({ t, name, qtyKey, batchKey, lines, setting, chan
   }
 
   function take(line: BillLine, batchNo: string, { productionDate = '', expirationDate = '' }: Partial<BatchCheck>) {
-    Object.assign(line, { [batchKey]: batchNo, productionDate, expirationDate, rowStatus: 'upd' })
+    // Wholesale lines call the last day `validDay`.
+    const days = { productionDate, expirationDate, validDay: expirationDate }
+    Object.assign(line, { [batchKey]: batchNo, ...days, rowStatus: 'upd' })
     changed(line)
   }
 

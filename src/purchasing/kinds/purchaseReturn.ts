@@ -9,7 +9,6 @@ export const purchaseReturn: PurchaseKind = {
   manager,
   parameters: { CG0008: '', KC0004: '', Sys0011: '6', CG0018: '0', CG0015: '0', CG0012: '0', CG0007: '0' },
   newHeader: () => ({
-    isApp: true,
     returnTypeId: '',
     outDate: '',
     scmReturnOrderAttachments: [],
@@ -38,6 +37,7 @@ export const purchaseReturn: PurchaseKind = {
   save: {
     create: 'Create',
     update: 'Update',
+    always: { isApp: true },
     remove: 'scmReturnOrderDtlDeleteList',
     empty: ['scmReturnOrderDtlCreateList', 'scmReturnOrderDtlUpdateList'],
     zeros: ['stockId', 'settlementModeId', 'priceModeId', 'deptId', 'transportMethodId', 'logisticsId'],

@@ -45,6 +45,7 @@ async function price(kind: SaleKind, bill: Priced, rows: Row[], t: Translate) {
         ...row,
         id: 0,
         batchNo: row.batchNo ?? '',
+        validDay: row.expirationDate,
         unitId,
         unitName,
         factor,
