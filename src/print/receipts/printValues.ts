@@ -19,6 +19,7 @@ export function completed(item: OrderPrintValue): OrderPrintValue {
     ...item,
     availableIntegral: item.availableIntegral || 0,
     billDate: date(item.billDate, 'Y-m-d H:i:s'),
+    ...(!!item.printTime && { printTime: date(item.printTime, 'Y-m-d H:i:s') }),
     shopName,
     ouName,
     shopAddress: shop.shopAddress,

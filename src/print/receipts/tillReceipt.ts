@@ -66,7 +66,7 @@ export async function printTillReceipt({ item, printSettlement, SD0015 }: TillRe
   checkTemplate(printerType, template, pcTemplate)
   const copies = Number(config.ticketTemplateId)
     ? Number(config.ticketPrintingNumber) || 1
-    : (found?.printingNumber ?? 1)
+    : Number(found?.printingNumber) || 1
   queueReceipt({
     kind: 'sale',
     values: await withQrCodes(completed(item), template ?? {}, SD0015),
