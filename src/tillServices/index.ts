@@ -10,7 +10,7 @@ export { otherMemberDetail } from './otherMember'
 export { serviceKinds } from './servicePurse'
 export { serviceSalesman } from './serviceSalesman'
 export { tillOfOtherService, unfinishedService } from './unfinishedService'
-export { findRecords, printRecord, type RechargeRecord } from './topUpRecords'
+export { findRecords, paymentNumber, printRecord, type RechargeRecord } from './topUpRecords'
 export {
   forgetReversal,
   hasPaidBack,

@@ -3,7 +3,7 @@ import { useTexts, type Translate } from '@/api'
 import { openTries, useAttempt } from '@/changes'
 import { stored } from '@/platform'
 import { methods } from '@/pos/payment'
-import { findRecords, type RechargeRecord } from './topUpRecords'
+import { findRecords, paymentNumber, type RechargeRecord } from './topUpRecords'
 
 /** A top-up that was taken back: its customer gets the money over the counter. */
 export interface Reversed {
@@ -52,7 +52,7 @@ export const forgetReversal = (billNo: string) => keep(withoutIt(billNo))
 
 /** A wallet has given back what was paid under this number. */
 export const hasPaidBack = (outTradeNo: string) =>
-  keep((owed.get() ?? []).filter(({ record }) => String(record.transNo ?? '') !== outTradeNo))
+  keep((owed.get() ?? []).filter(({ record }) => paymentNumber(record) !== outTradeNo))
 
 /** Looks how those ended that nobody has answered. */
 export async function lookForReversals() {

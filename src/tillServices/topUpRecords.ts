@@ -18,11 +18,16 @@ export interface RechargeRecord extends TopUpRecord {
   rechargeTime: string
   createBy: string
   refBillNo?: string
+  /** The gateway's number of the payment, by which it can go back. */
+  outTradeNo?: string
 }
 interface Answer {
   pagedResultDtoList: { items: RechargeRecord[] | null; totalCount: number }
   totalDto: { rechargeAmount: number; presentAmount: number } | null
 }
+
+/** The number by which a wallet's payment for a top-up goes back. Services that don't keep it have the wallet's own. */
+export const paymentNumber = ({ outTradeNo, transNo }: RechargeRecord) => String(outTradeNo || transNo || '')
 
 const written = (record: RechargeRecord): RechargeRecord => ({
   ...record,

@@ -77,9 +77,9 @@ export function recharge(world: World, input: Fields) {
   const activity = input.presentForActivityRecharge as Fields | null
   if (activity && !activitiesFor(amount).some(({ activityId }) => activityId === activity.activityId))
     refuse('充值活动已结束或不适用于该金额')
-  const transNo = paid
-    .map(({ payTypeId, payAmount }) =>
-      spendOn(world, '会员充值', Number(payTypeId), Math.round(Number(payAmount) * 100)),
+  const outTradeNo = paid
+    .map(({ payTypeId, payAmount, outTradeNo: number }) =>
+      spendOn(world, '会员充值', Number(payTypeId), Math.round(Number(payAmount) * 100), number),
     )
     .join()
   const presentAmount = Number(activity?.persentAmount ?? 0)
@@ -110,7 +110,9 @@ export function recharge(world: World, input: Fields) {
     personnelId: input.personnelId,
     personnelName: input.personnelName,
     createBy: input.createBy,
-    transNo,
+    outTradeNo,
+    // The wallet's own number.
+    transNo: outTradeNo && `W${outTradeNo}`,
     refBillNo: '',
     counterId: input.counterId,
     cashierId: input.cashierId,
@@ -137,7 +139,7 @@ export function reverse(world: World, { billNo, ...till }: Fields, createBy: str
   const orgAmount = account.balance
   account.balance = money(orgAmount - taken)
   addPoints(world, member, -points, '充值红冲')
-  freePayment(world, record.transNo)
+  freePayment(world, record.outTradeNo)
   record.refBillNo = `CZ${String(all.length + 1).padStart(6, '0')}`
   all.unshift({
     ...record,

@@ -29,10 +29,11 @@ export interface Booked {
 }
 
 /** The payment for a top-up, as the member system takes it. */
-const asRechargeType = ({ payTypeid, paymentId }: Payment, payAmount: number) => ({
+const asRechargeType = ({ payTypeid, paymentId, out_trade_no = '' }: Payment, payAmount: number) => ({
   payTypeId: payTypeid,
   paymentId,
   payAmount,
+  outTradeNo: out_trade_no,
 })
 
 /** Books the top-up that `payment` has paid. */
@@ -51,16 +52,15 @@ export async function rechargeFn({ request, cardCode }: TopUp, payment?: Payment
   return { billNo: billCode }
 }
 
-/** Looks among the card's records for a top-up without an answer. */
+/**
+ * Looks among the card's records for a top-up without an answer. Who made it doesn't count: a service may note another name of the
+ * user.
+ */
 export async function findTopUp({ request, cardCode, known }: TopUp): Promise<Booked | undefined> {
-  const { rechargeAmount, createBy } = request
+  const { rechargeAmount } = request
   const { items } = await findRecords({ CardCode: cardCode })
   const record = items.find(
-    (one) =>
-      one.billTypeId === 2 &&
-      Number(one.rechargeAmount) === rechargeAmount &&
-      one.createBy === createBy &&
-      !known.includes(one.billNo),
+    (one) => one.billTypeId === 2 && Number(one.rechargeAmount) === rechargeAmount && !known.includes(one.billNo),
   )
   return record && { billNo: record.billNo, record }
 }

@@ -9,6 +9,7 @@ import {
   lookForReversals,
   moneyOf,
   oweMoney,
+  paymentNumber,
   reversalOf,
   reversed,
   serviceCalls,
@@ -37,7 +38,7 @@ export function useReversal<Q extends object>(list: List<Q, RechargeRecord>) {
       .filter(Boolean)
       .join('\n')
     const { billNo, rechargeTime: day } = record
-    const number = String(record.transNo || '')
+    const number = paymentNumber(record)
     const byWallet = number && t('reversedPayment', '请在“异常退款”中输入商户订单号 {0}', number)
     const mayRefund = !!number && maySell('abnormalRefund')
     const goesOn = await dialogs.confirm({
