@@ -2,7 +2,7 @@ import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import type { Account } from '../world/people'
 import { employees } from '../world/employees'
-import { lastBought } from '../till/orders'
+import { lastBought, orders } from '../till/orders'
 import { addressesOf, saveAddress } from './addresses'
 import { cardOperations } from './cards'
 import { couponGoods, exchangeable, gifts } from './couponGoods'
@@ -24,10 +24,19 @@ const find = (world: World, code: unknown) =>
   members(world).find(({ cardCode, mobile }) => [cardCode, mobile].includes(String(code)))
 const known = (world: World, code: unknown) => find(world, code) ?? refuse('没有找到该会员')
 
+/** The coupons that the order of a moment has used: its customer still had them then. */
+const usedAt = (world: World, moment: unknown) =>
+  orders(world)
+    .filter(({ billDate }) => billDate === moment)
+    .flatMap(({ couponList }) => ((couponList ?? []) as Fields[]).map(({ couponCode }) => String(couponCode)))
+
 /** A member as tills see them: without what is used up, and with what is held. */
-function shown(world: World, { tagIds: _tags, registered: _when, coupons, ...member }: Known) {
+function shown(world: World, { tagIds: _tags, registered: _when, coupons, ...member }: Known, moment?: unknown) {
   const availableIntegral = member.integral - heldPoints(world, member)
-  const own = coupons.filter((coupon) => !coupon.used && Date.parse(coupon.effectiveEnd) > Date.now())
+  const then = usedAt(world, moment)
+  const own = coupons.filter(
+    (coupon) => then.includes(coupon.couponCode) || (!coupon.used && Date.parse(coupon.effectiveEnd) > Date.now()),
+  )
   return {
     ...member,
     expendLasttime: lastBought(world, member.cardCode)?.billDate ?? member.expendLasttime,
@@ -68,7 +77,9 @@ export const operations: Record<string, Operation> = {
   ...cardOperations,
   ...guideOperations,
   ...outsideCouponOperations,
-  searchMember: (world, input) => ({ resultInfo: shown(world, known(world, input.memberCardCodeOrMobile)) }),
+  searchMember: (world, input) => ({
+    resultInfo: shown(world, known(world, input.memberCardCodeOrMobile), input.validTime),
+  }),
   VarnelMemberList: searchMembers,
   VarnelGradeList: () => ({ data: grades, totalCount: grades.length }),
   GetRegisterConfig: () => ({ resultInfo: registerConfig }),

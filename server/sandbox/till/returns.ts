@@ -1,6 +1,7 @@
 import { AMONTDECIMAL } from '../../../src/common/money'
 import { giftsLeft, type Now, type Sold } from '../../../src/pos/cart/reckoning'
 import { money, total } from '../engine/views'
+import { members } from '../memberSystem/people'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
@@ -52,6 +53,19 @@ function ownerOf(world: World, { billCode, shopID }: Order) {
   return { shopWorkPropertyid, customerSupplierId }
 }
 
+const toldOfCoupon = [
+  ...['couponCode', 'couponId', 'mbBrandPlatformCode', 'crmCardCode', 'tmpCheckCode', 'couponSourceType'],
+  ...['expdAmount', 'expdQty', 'isGift', 'giftQty', 'limitBuyingTimes', 'isEnableMinDiscount', 'minDiscount'],
+  ...['regularSaleEnabled', 'performanceFactor', 'factorType'],
+]
+/** What kind of coupon a member's is, and what it is worth, the member's own record says. */
+const toldOf = (coupon: Fields): Fields =>
+  Object.fromEntries(toldOfCoupon.flatMap((name) => (name in coupon ? [[name, coupon[name]]] : [])))
+const isMembers = (world: World, { mbCardCode }: Order, { couponCode }: Fields) =>
+  members(world).some(
+    ({ cardCode, coupons }) => cardCode === mbCardCode && coupons.some((own) => own.couponCode === couponCode),
+  )
+
 /** An order as the till needs it for a return. */
 export function soldOrder(world: World, order: Order, asked: Fields) {
   const back = returned(world, order)
@@ -69,7 +83,9 @@ export function soldOrder(world: World, order: Order, asked: Fields) {
     isOvercharge,
     isManual: false,
     extInfo: { roundDigitNum: 2, roundStyle: 0, ...order.extList },
-    couponList: order.couponList ?? [],
+    couponList: ((order.couponList ?? []) as Fields[]).map((coupon) =>
+      isMembers(world, order, coupon) ? toldOf(coupon) : coupon,
+    ),
     payInfo: {},
     sdGroupReqList: null,
     payList: order.scPayList.flatMap((payment, index) =>

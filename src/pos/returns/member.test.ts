@@ -69,6 +69,15 @@ test('an exchange has its discount again, and a return gives the coupon back', (
   expect([Number(order().payamount), codes()]).toEqual([0, ['Z']])
 })
 
+test('an order that says no more of a coupon than its code has the rest from the member, and its brand from another field', () => {
+  const couponList = [{ couponCode: 'Z' }, { couponCode: 'U', mbBrandPlatformCode: 'UA' }] as never
+  const member = { ...anna, coupons: [coupon('Z', 2, { denomination: 0.9 })] } as unknown as Member
+  ReturnGoodsData(back({ detailList: [line(1, 102.15)], couponList }), { member })
+  expect(sale.membershipCoupon).toMatchObject([{ couponCode: 'U', platformCode: 'UA' }])
+  collectionData(newLine({ productId: 1, skuId: 1, productName: '商品1', retailPrice: 113.5 }))
+  expect(Number(order().payamount)).toBe(0)
+})
+
 test("a fan's discount stays used for as long as the customer keeps goods that it made cheaper", () => {
   const detailList = [1, 2].map((seq) => ({ ...line(seq, 102.15), couponDiscount: 0.9 }))
   ReturnGoodsData(back({ isOvercharge: true, detailList, couponList: [coupon('F', 2, { discount: 0.9 })] }))

@@ -33,6 +33,9 @@ const current = [
   'minDiscount',
 ] as const
 
+/** And those that its order may leave out: what kind of coupon it is, and what it is worth. */
+const ofRecord = ['couponTypeid', 'denomination', 'discount', 'couponName'] as const
+
 /** A coupon as its order describes it. */
 export interface UsedCoupon extends Coupon {
   mbBrandPlatformCode?: string
@@ -40,7 +43,12 @@ export interface UsedCoupon extends Coupon {
   tmpCheckCode?: string
   couponSourceType?: number
 }
-const couponsOf = ({ couponList }: SoldOrder) => (couponList ?? []) as UsedCoupon[]
+/** Orders name the brand that keeps a coupon in a field of their own. */
+const couponsOf = ({ couponList }: SoldOrder) =>
+  ((couponList ?? []) as UsedCoupon[]).map((coupon) => ({
+    ...coupon,
+    platformCode: coupon.platformCode || coupon.mbBrandPlatformCode,
+  }))
 
 /**
  * A brand keeps its coupons itself: it is asked for the last one that an order names. Of a sold order it wants to know the
@@ -117,7 +125,8 @@ export function takeCouponsOfOrder(sold: SoldOrder, member?: Member) {
   useAgain(
     couponsOf(sold).map((coupon) => {
       const own = known.find(({ couponCode }) => couponCode === coupon.couponCode)
-      return own ? { ...coupon, ...pick(own, current) } : coupon
+      const left = ofRecord.filter((name) => coupon[name] == null)
+      return own ? { ...coupon, ...pick(own, left), ...pick(own, current) } : coupon
     }),
     sold,
   )
