@@ -11,12 +11,13 @@ const amountOf = (lines: { payamount: number }[]) => sum(lines, ({ payamount }) 
 const money = (lines: { payamount: number }[]) => Number(orderMoney(amountOf(lines)))
 
 /** How a sold order was rounded, whatever the chain has settled since. A total without decimals says so with a 0. */
-function roundingOf({ extInfo }: SoldOrder) {
+export function roundingOf({ extInfo }: SoldOrder) {
   const sold = (name: string, code: ShopSetting) => Number(extInfo?.[name] ?? DigitalTypeParameters(code))
   return {
     decimals: sold('interDigitMum', 'SD0027'),
     style: sold('interStyle', 'SD0026'),
     lineDecimals: sold('roundDigitNum', 'SD0028'),
+    lineStyle: sold('roundStyle', 'SD0025'),
   }
 }
 

@@ -1,13 +1,14 @@
 import { AMONTDECIMAL } from '@/common'
 import { subtract } from '@/common/posArithmetic'
+import { roundingOf } from '../cart/worth'
 import { usual } from '../sale/usualLine'
 import { saleTypes, type CartLine } from '../sale/sale'
 import type { SoldLine, SoldOrder } from './soldOrder'
 
 /** A line's money, as it was rounded when it was sold. */
-function roundingOf({ extInfo }: SoldOrder) {
-  const { roundDigitNum = 2, roundStyle = 0 } = (extInfo ?? {}) as { roundDigitNum?: number; roundStyle?: number }
-  return (value: number) => Number(AMONTDECIMAL(value, Number(roundDigitNum), Number(roundStyle)))
+function roundedAsSold(order: SoldOrder) {
+  const { lineDecimals, lineStyle } = roundingOf(order)
+  return (value: number) => Number(AMONTDECIMAL(value, lineDecimals, lineStyle))
 }
 
 /** Amounts of which each piece has its part. */
@@ -27,7 +28,7 @@ function piecesOf(
   const codes = (line.sdPosOrderUniqueDto ?? []).filter(
     ({ productUniqueCode }) => !backCodes || backCodes.includes(productUniqueCode) === sign < 0,
   )
-  const round = roundingOf(order)
+  const round = roundedAsSold(order)
   const part = (value: unknown) => sign * round((Math.abs(Number(value) || 0) / line.showQty) * qty)
   return {
     ...usual,
@@ -70,7 +71,7 @@ const amountLeft = ({ payamount, refundPayamount }: SoldLine) =>
 /** Pieces that come back one by one, each rounded up, are worth no more than those that come back together. */
 function amountOf(order: SoldOrder, line: SoldLine, qty: number) {
   if (qty === leftOf(line)) return amountLeft(line)
-  const round = roundingOf(order)
+  const round = roundedAsSold(order)
   const worth = (pieces: number) => round((Math.abs(line.payamount) / line.showQty) * pieces)
   const withEarlier = worth(Math.abs(line.rejQty ?? 0) + qty)
   return Math.max(0, Math.min(worth(qty), subtract(withEarlier, Math.abs(line.refundPayamount ?? 0))))

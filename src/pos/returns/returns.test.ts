@@ -43,7 +43,10 @@ const order = (detailList: SoldLine[], more: Partial<SoldOrder> = {}) =>
 const ticked = (lines: SoldLine[]) => lines.filter((one) => one.isCheck).map(({ seq }) => seq)
 const t = (_key: string, text: string) => text
 
-beforeEach(() => void (state.organizationParameter = { SD0072: '0' }))
+beforeEach(() => {
+  state.organizationParameter = { SD0072: '0' }
+  state.parameterPreservation = { SD0028: { paraValue: '2' } } as never
+})
 
 test.each<[string, Partial<SoldLine>[], Partial<SoldOrder>, number, number[]]>([
   ['a line goes alone', [{}, {}], {}, 0, [1]],
@@ -104,7 +107,9 @@ test("another owner's goods are only exchanged for another size", () => {
 
 test('returns in parts add up to the sale', () => {
   const back = (rejQty: number, refundPayamount: number, qty: number) => {
-    const sold = order([line(1, { qty: 3, rejQty, payamount: 100, refundPayamount })])
+    // Another till hasn't said how it rounds.
+    const extInfo = { roundDigitNum: null, roundStyle: null }
+    const sold = order([line(1, { qty: 3, rejQty, payamount: 100, refundPayamount })], { extInfo })
     sold.detailList[0] = { ...sold.detailList[0], isCheck: true, qty }
     return returnLines(sold, false)[0]
   }

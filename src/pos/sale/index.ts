@@ -13,6 +13,7 @@ export {
   isWrittenOff,
   paymentKinds,
   paymentOf,
+  typedKinds,
   walletKinds,
   type Currency,
   type OpenTrade,

@@ -6,7 +6,7 @@ import { returnsGoods, splitPayments } from '../returns/beginReturn'
 import { followGiftCards, releaseBalances } from '../payment/balances'
 import { sale } from '../sale/state'
 import { checkout, isLocked } from '../sale/checkout'
-import { paymentKinds } from '../sale/payment'
+import { typedKinds } from '../sale/payment'
 
 /** Begins to give money back, the way the returned goods were paid. */
 export function beginRefund() {
@@ -16,8 +16,9 @@ export function beginRefund() {
 
 /** Takes back what was entered by hand, and nothing else: wallets and cards have paid. */
 export function takeBackEntered() {
-  const byHand = [paymentKinds.cash, paymentKinds.other]
-  checkout.payments = checkout.payments.filter(({ payTypeid, ofReturn }) => !!ofReturn || !byHand.includes(payTypeid))
+  checkout.payments = checkout.payments.filter(
+    ({ payTypeid, ofReturn }) => !!ofReturn || !typedKinds.includes(payTypeid),
+  )
 }
 
 /**

@@ -39,41 +39,36 @@ export async function loadRights() {
 /** The shop's money: what it counts in, and what else its payment methods take. */
 async function loadPayment() {
   const { ouId, shopId } = till()
-  const [methods, own] = await Promise.all([
+  const [methods, found] = await Promise.all([
     paymentMethodsFor(ouId),
     call.get<Currency & { faceValue?: number[] }>('basicPort', 'CurrencyManagement/GetCurrencyByOu', {
       OuId: ouId,
     }),
   ])
-  if (!methods?.length || !own) throw new ServerError('店铺没有设置收款方式')
+  if (!methods?.length || !found) throw new ServerError('店铺没有设置收款方式')
   // The shop's own currency names its coins in another way than the others do.
-  const faceValues = (own.faceValue?.length ? own.faceValue : own.faceValues) ?? []
-  const others = new Map<number, Currency>([[own.id, { ...own, faceValues, fixExrateValue: 1, exrateModeValue: '*' }]])
+  const coins = (found.faceValue?.length ? found.faceValue : found.faceValues) ?? []
+  const own = { ...found, symbol: found.symbol || '￥', faceValues: coins }
+  const others = new Map<number, Currency>([[own.id, { ...own, fixExrateValue: 1, exrateModeValue: '*' }]])
   for (const method of methods) {
-    const {
-      currencyId: id,
-      currencyCode = '',
-      currencyName,
-      currencySymbol: symbol = '',
-      faceValues,
-      fixExrateValue,
-      exrateModeValue,
-    } = method
-    if (!others.has(id))
+    const { currencyId: id, currencyCode, currencyName, currencySymbol, faceValues, exrateModeValue } = method
+    const fixExrateValue = method.fixExrateValue ?? 1
+    // A rate of 0 says that nobody has set one: what such money is worth isn't known.
+    if (!others.has(id) && fixExrateValue)
       others.set(id, {
         id,
-        currencyCode,
+        currencyCode: currencyCode ?? '',
         currencyName,
-        symbol,
+        symbol: currencySymbol || '',
         faceValues: faceValues ?? [],
         fixExrateValue,
-        exrateModeValue,
+        exrateModeValue: exrateModeValue || '*',
       })
   }
   // Another shop's till may have been opened meanwhile.
   if (till().shopId !== shopId) return
   state.PaymentManagementData = methods
-  state.organizationFunctionalCurrency = { ...own, faceValues }
+  state.organizationFunctionalCurrency = own
   state.currentShopAllCurrency = [...others.values()]
 }
 

@@ -7,8 +7,8 @@ afterEach(() => page.close())
 
 const shows = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
 
-/** Sells one piece for 100, and hands over a note for it. */
-async function payFor(replies: Replies, note = '100') {
+/** Sells one piece for 100. */
+async function openTill(replies: Replies) {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
     replies: { ...shop, ...replies },
@@ -19,6 +19,10 @@ async function payFor(replies: Replies, note = '100') {
   await shows('共 1 件')
   await page.tap('结算')
   await shows('现金')
+}
+/** And hands over a note for it. */
+async function payFor(replies: Replies, note = '100') {
+  await openTill(replies)
   await page.tap('现金', '面额', note, '确认')
   await shows('已收齐')
   await page.tap('完成收款')
@@ -69,6 +73,41 @@ test('where the cashier has to say something about a sale, nothing is settled wi
   await shows('扫描商品开始收银')
   expect(page.sent('SdPosOrder/Create')).toMatchObject([
     { sdPosOrderInputDto: { tagList: [{ tagId: 6, tagName: '熟客' }] } },
+  ])
+})
+
+test('cards of every kind pay, and cash of a currency without sign and rate; money that nobody has set a rate for is not taken', async () => {
+  const way = (
+    id: number,
+    payTypeid: number,
+    paymentName: string,
+    currencyId: number,
+    fixExrateValue?: number | null,
+  ) => ({
+    ...{ id, payTypeid, paymentName, currencyId, currencyName: `货币${currencyId}` },
+    ...{ currencySymbol: null, fixExrateValue },
+  })
+  const methods = [
+    way(901, 0, '现金', 1),
+    way(902, 1, '银行卡', 1),
+    way(903, 0, '葡币', 2, null),
+    way(904, 0, '欧元', 3, 0),
+  ]
+  await openTill({
+    'CurrencyManagement/GetCurrencyByOu': { id: 1, currencyName: '人民币', symbol: null },
+    'PaymentManagement/GetPaymentListForPos': methods,
+    'SdPosOrder/Create': { id: 7, billCode: 'XS1' },
+  })
+  await page.tap('货币2')
+  expect(page.text()).not.toContain('货币3')
+  await page.tap('葡币', '面额', '50', '确认')
+  await shows('50.00')
+  await page.tap('人民币', '银行卡', '确定')
+  await shows('已收齐')
+  await page.tap('完成收款')
+  await shows('扫描商品开始收银')
+  expect(page.sent('SdPosOrder/Create')).toMatchObject([
+    { sdPosOrderInputDto: { scPayList: [{ payTypeId: 1, amount: 100 }] } },
   ])
 })
 

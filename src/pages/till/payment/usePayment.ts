@@ -21,7 +21,17 @@ import {
 } from '@/pos/payment'
 import { knowPrices } from '@/pos/promotions'
 import { isReturn } from '@/pos/returns'
-import { checkout, isLocked, order, noteOnOrder, paymentKinds, sale, salesWith, type PaymentMethod } from '@/pos/sale'
+import {
+  checkout,
+  isLocked,
+  order,
+  noteOnOrder,
+  paymentKinds,
+  sale,
+  salesWith,
+  typedKinds,
+  type PaymentMethod,
+} from '@/pos/sale'
 import { beginRefund, endSale, isWallet, leavePayment, moneyFault, takeBackEntered } from '@/pos/settlement'
 
 interface TagGroup {
@@ -29,8 +39,6 @@ interface TagGroup {
   tagGroupName?: string
   tags: { id: number; tagName: string; isSelext?: boolean }[]
 }
-
-const typed = [paymentKinds.cash, paymentKinds.other]
 
 /** Takes the money of a sale, makes its order, and goes back for the next customer. */
 export function usePayment() {
@@ -52,7 +60,7 @@ export function usePayment() {
       .filter(
         (method) =>
           method.currencyId === currency.value?.id &&
-          (typed.includes(method.payTypeid) ||
+          (typedKinds.includes(method.payTypeid) ||
             (isOwn.value &&
               (isWallet(method) ||
                 balances().includes(method.payTypeid) ||
