@@ -70,8 +70,6 @@ export function holdOrder(world: World, input: Fields) {
   notePrices(world, input)
   const hold: Hold = {
     ...(sent as Hold),
-    mcJointGiftActId: sent.activityId ?? null,
-    mcJointGiftActName: sent.activityName ?? '',
     id: known?.id ?? next(world, 'posHold', 700_002),
   }
   if (known) Object.assign(known, hold)

@@ -18,6 +18,8 @@ export interface HeldOrder {
   payamount: number | string
   qty: number
   mbName: string | null
+  /** The same, where the service tells it as it was sent. */
+  memberName?: string | null
   employeeID: number
   employeeName?: string | null
   mbCardCode?: string | null
@@ -27,6 +29,9 @@ export interface HeldOrder {
   ticketNo?: string | null
   mcJointGiftActId?: number | null
   mcJointGiftActName?: string | null
+  /** The joint gift, where the service tells it as it was sent. */
+  activityId?: number | null
+  activityName?: string | null
   invoicedataModel?: InvoiceWish | null
   detailList?: object[] | null
   /** Tills of other makes hold an order with its coupons. */

@@ -67,7 +67,10 @@ export function followHeldOrders() {
 export const heldOrderIsSold = () => void (sale.sdPosCacheorder && POSCenter.numberPendingOrders--)
 
 export const heldOrders = async (billCode?: string) =>
-  rowsFrom<HeldOrder>(await orderCalls.heldOrders(question(billCode)))
+  rowsFrom<HeldOrder>(await orderCalls.heldOrders(question(billCode))).map((held) => ({
+    ...held,
+    mbName: held.mbName || held.memberName || null,
+  }))
 
 const heldAs = async (billCode: string) => (await heldOrders(billCode)).find((other) => other.billCode === billCode)
 
@@ -190,14 +193,16 @@ export async function OrderCollectionSaleType(asked: HeldOrder) {
     ...customer,
     backupsAvailableIntegral: customer.availableIntegral ?? customer.integral,
   }
-  const { mcJointGiftActId: activityId, mcJointGiftActName: activityName, remark, smallTicketNo, ticketNo } = held
+  const { remark, smallTicketNo, ticketNo } = held
+  const activityId = held.mcJointGiftActId || held.activityId
+  const activityName = held.mcJointGiftActName || held.activityName
   sale.storemainPageGetfoodCode = ticketNo ?? ''
   sale.fanOrMembersExchangeCoupon = coupon
   sale.invoicedataModel = held.invoicedataModel ?? null
   Object.assign(order(), {
     id,
     activityCode: '',
-    activityName: activityId ? activityName : '',
+    activityName: (activityId && activityName) || '',
     activityId: activityId || 0,
     remark: remark ?? '',
     smallTicketNo: smallTicketNo ?? '',

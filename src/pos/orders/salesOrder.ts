@@ -105,9 +105,14 @@ export function asOrderLine(payment: Payment, index: number) {
 }
 export type OrderPayment = ReturnType<typeof asOrderLine>
 
+/** A line as its order has it. What comes back has a discount below 0, like its amount: the cart shows it without a sign. */
+const asOrderGoods = ({ lineId: _id, setAside: _promotions, ...line }: CartLine) =>
+  ({ ...line, preferentialAmount: line.qty < 0 ? -line.preferentialAmount : line.preferentialAmount }) as CartLine
+
 /** The whole order of this sale. What it says doesn't change any more: it may have to be sent again. */
 export async function salesOrder(): Promise<SalesOrder> {
   const lines = cart()
+  const { activityId, activityName } = order()
   const { ouId, shopId, shopName, stockId, counterId, cashierId, shiftId, shiftCode } = till()
   const seller = salesman()
   const member = memberOfOrder()
@@ -116,6 +121,9 @@ export async function salesOrder(): Promise<SalesOrder> {
   return {
     sdPosOrderInputDto: {
       ...order(),
+      // The joint gift, also by the names under which an order on hold comes back.
+      mcJointGiftActId: activityId,
+      mcJointGiftActName: activityName,
       ...member.header,
       ...(isDelivery() && { consigneeList: [sale.sdPosCacheorderConsignees] }),
       groupId: groupId(),
@@ -132,7 +140,7 @@ export async function salesOrder(): Promise<SalesOrder> {
       actualPayamount: collected(),
       RoundStyle: DigitalTypeParameters('SD0026'),
       InterDigitNum: DigitalTypeParameters('SD0027'),
-      detailList: sold.map(({ lineId: _id, setAside: _promotions, ...line }) => line as CartLine),
+      detailList: sold.map(asOrderGoods),
       scPayList: allPayments().map(asOrderLine),
       activityList: ActivityData(lines),
       extList: {

@@ -19,8 +19,8 @@ export interface Offers {
   best?: Activity
 }
 
-/** Promotions come by themselves. What isn't known is on. */
-const isAutoAct = () => !state.getInfo || !!state.getInfo.isAutoAct
+/** Promotions come by themselves. What isn't known is on: print settings that were just saved don't say it. */
+const isAutoAct = () => state.getInfo?.isAutoAct ?? true
 /** 0 a piece goes with those of its SKU, 1 the cashier chooses, 2 none but for returns, 3 the best is taken. */
 export const rule = () => DigitalTypeParameters('SD0058')
 export const takesBest = () => rule() === 3 && isAutoAct()

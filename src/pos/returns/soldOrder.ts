@@ -149,6 +149,9 @@ const paymentOf = ({ out_trade_no, storedValueRespondCode, ...line }: ToldPaymen
   }),
 })
 
+/** An order as the service tells it: the joint gift may have the name under which it was sent. */
+type ToldOrder = SoldOrder & { activityId?: number }
+
 /** An order with what has gone back of it until now. One that cost nothing has no payments. */
 export async function askSoldOrder(billNo: string, options?: { quiet?: boolean }): Promise<SoldOrder> {
   const question = {
@@ -161,9 +164,14 @@ export async function askSoldOrder(billNo: string, options?: { quiet?: boolean }
     groupBuyRejectDays: DigitalTypeParameters('SD0037'),
     returnApply: Number(ReturnParameterValue('SD0176')) || 0,
   }
-  const answer = await call.post<SoldOrder>('retailPort', 'SdPosOrder/GetAppQueryOnDutyInfo', question, options)
+  const answer = await call.post<ToldOrder>('retailPort', 'SdPosOrder/GetAppQueryOnDutyInfo', question, options)
   const order = withLists(answer, 'detailList', 'payList')
-  return { ...order, payList: order.payList.map(paymentOf), detailList: order.detailList.map(inOwnNames) }
+  return {
+    ...order,
+    mcJointGiftActId: order.mcJointGiftActId || order.activityId,
+    payList: order.payList.map(paymentOf),
+    detailList: order.detailList.map(inOwnNames),
+  }
 }
 
 interface Place {

@@ -69,7 +69,8 @@ async function fromMembers({
 
 /** Cash is counted, and so begins at 0; all else is taken as the till has it. */
 function begun(row: Partial<Collection>): Collection {
-  const full = { id: 0, diffReason: '', ...row, posAmount: Number(row.posAmount) || 0 } as Collection
+  // The other services that add up a shift call the sum `amount`, and no contract says that this one doesn't.
+  const full = { id: 0, diffReason: '', ...row, posAmount: Number(row.posAmount ?? row.amount) || 0 } as Collection
   return withAmount(full, isCash(full) ? 0 : full.posAmount)
 }
 
