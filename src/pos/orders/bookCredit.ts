@@ -18,7 +18,8 @@ const notes = untilAnswered<Outcome>(
   orderCalls.UpdateRefundFailedOder,
   // A sale that a restart ends once more has its credit still before it.
   ({ billCode, outTradeNo }) =>
-    !!outTradeNo || (!booking.has(billCode) && checkout.order?.sent.sdPosOrderInputDto.billCode !== billCode),
+    outTradeNo !== undefined ||
+    (!booking.has(billCode) && checkout.order?.sent.sdPosOrderInputDto.billCode !== billCode),
 )
 export const sendOfficeNotes = notes.sendAll
 

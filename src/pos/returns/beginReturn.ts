@@ -7,7 +7,7 @@ import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
 import { worthOfCart } from '../cart/totals'
 import { settledBy, toBePaidAmount } from '../payment/money'
-import { isWalletKind, paymentKinds, typedKinds } from '../sale/payment'
+import { isWalletKind, paymentKinds } from '../sale/payment'
 import { clearSale } from '../members/nextCustomer'
 import { meetsTerms, piecesPaidFor } from '../coupons/coupons'
 import { DigitalTypeParameters } from '../counter/parameters'
@@ -130,7 +130,7 @@ const dueAtFirst = () =>
 export function isReturn({ payTypeid }: { payTypeid: number }) {
   if (sale.currentSalesType === saleTypes.group && payTypeid === 10) return true
   if (dueAtFirst() >= 0 || !salesWith.sourceOrder.includes(sale.currentSalesType)) return false
-  return !(soldOrder() ? [wayByHand()?.payTypeid] : typedKinds).includes(payTypeid)
+  return !(soldOrder() ? [wayByHand()?.payTypeid] : paymentKinds.typed).includes(payTypeid)
 }
 
 export const paymentPage = '/pages/mobilePOS/paymentInterface/paymentInterface'

@@ -3,7 +3,7 @@ import { add, divide, multiply, subtract } from '@/common/posArithmetic'
 import { CheakPayFastPayDetailInfo } from '../counter/terminal'
 import { currencies } from '../payment/money'
 import { inCurrency } from '../payment/convert'
-import { paymentKinds, paymentOf, typedKinds, writtenOff, type Payment } from '../sale/payment'
+import { paymentKinds, paymentOf, writtenOff, type Payment } from '../sale/payment'
 import { methods } from '../sale/sale'
 import type { SourcePayment } from './soldOrder'
 import { isBenefit, returnsToAccount, wasWrittenOff, type Split } from './sourcePayments'
@@ -23,7 +23,7 @@ const account = [
 const wayOf = (kind: number) =>
   methods().find(({ payTypeid, currencyId }) => payTypeid === kind && currencyId === currencies()[0].id)
 /** How money goes back by hand: in cash, where the shop takes any. */
-export const wayByHand = () => typedKinds.map(wayOf).find(Boolean)
+export const wayByHand = () => paymentKinds.typed.map(wayOf).find(Boolean)
 /** There is one wherever it is needed: `wayBackFault` has made sure of that. */
 const cash = () => wayByHand()!
 

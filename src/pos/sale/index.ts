@@ -13,7 +13,6 @@ export {
   isWrittenOff,
   paymentKinds,
   paymentOf,
-  typedKinds,
   walletKinds,
   type Currency,
   type OpenTrade,

@@ -20,9 +20,9 @@ export const paymentKinds = {
   giftCard: 11,
   other: 12,
   shoppingCredit: 15,
+  /** Cash, cards and other ways to pay whose amount the cashier types. */
+  typed: [0, 12, 1, 7, 10],
 }
-/** Cash, cards and other ways to pay whose amount the cashier types. */
-export const typedKinds = [paymentKinds.cash, paymentKinds.other, 1, 7, 10]
 /** All that a till can ask for. */
 export const allPaymentKinds = [0, 1, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, ...walletKinds].sort((a, b) => a - b)
 

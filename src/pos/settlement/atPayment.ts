@@ -6,7 +6,7 @@ import { returnsGoods, splitPayments } from '../returns/beginReturn'
 import { followGiftCards, releaseBalances } from '../payment/balances'
 import { sale } from '../sale/state'
 import { checkout, isLocked } from '../sale/checkout'
-import { typedKinds } from '../sale/payment'
+import { paymentKinds } from '../sale/payment'
 
 /** Begins to give money back, the way the returned goods were paid. */
 export function beginRefund() {
@@ -17,7 +17,7 @@ export function beginRefund() {
 /** Takes back what was entered by hand, and nothing else: wallets and cards have paid. */
 export function takeBackEntered() {
   checkout.payments = checkout.payments.filter(
-    ({ payTypeid, ofReturn }) => !!ofReturn || !typedKinds.includes(payTypeid),
+    ({ payTypeid, ofReturn }) => !!ofReturn || !paymentKinds.typed.includes(payTypeid),
   )
 }
 

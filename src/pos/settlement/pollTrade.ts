@@ -10,14 +10,14 @@ interface Poll {
   signal: AbortSignal
 }
 
-const rest = (ms: number, signal: AbortSignal) =>
+export const rest = (ms: number, signal?: AbortSignal) =>
   new Promise<void>((resolve) => {
     const stop = () => {
       clearTimeout(timer)
       resolve()
     }
     const timer = setTimeout(resolve, ms)
-    signal.addEventListener('abort', stop, { once: true })
+    signal?.addEventListener('abort', stop, { once: true })
   })
 
 /**

@@ -21,13 +21,17 @@ const paidAtFirst = (outTradeNo: unknown) =>
     ...(soldOrder()?.payList ?? []).map((line) => (line.outTradeNo === outTradeNo ? Number(line.orgAmount) || 0 : 0)),
   )
 
+/** Whether two payments of a return are parts of the same one. Those that were entered by hand have no number. */
+const isOfSame = (line: OrderPayment) => (other: OrderPayment) =>
+  (['outTradeNo', 'paymentId', 'sourceSeq'] as const).every((name) => (other[name] ?? '') === (line[name] ?? ''))
+
 /** The refunds by wallets for an order that was made: the payments that it takes back, less what it leaves there. */
 function refundsOf(billCode: string, payments: OrderPayment[]): Refund[] {
   return payments
-    .filter(({ payTypeId, amount, outTradeNo }) => amount < 0 && outTradeNo && isWalletKind(payTypeId))
+    .filter(({ payTypeId, amount }) => amount < 0 && isWalletKind(payTypeId))
     .map((line) => {
       const left = payments
-        .filter((other) => other.outTradeNo === line.outTradeNo && other.amount > 0)
+        .filter((other) => other.amount > 0 && isOfSame(line)(other))
         .reduce((sum, { amount }) => sum + amount, 0)
       const amount = subtract(-line.amount, left)
       const orderAmount = Math.max(amount, paidAtFirst(line.outTradeNo))
@@ -56,6 +60,21 @@ async function giveCouponsBack(underWay: OrderUnderWay, t: Translate) {
   } catch {
     return t('couponsNotBack', '优惠券 {0} 没有退回，请在会员系统中处理;', codes.join('、'))
   }
+}
+
+/**
+ * Payments that no gateway knows, since somebody has entered them by hand: no wallet can be asked, and only the cashier can give the
+ * money back.
+ */
+function leaveToCashier(refunds: Refund[], billCode: string, t: Translate) {
+  if (!refunds.length) return ''
+  const said = refunds
+    .map(({ paymentName, amount }) =>
+      t('refundByHand', '{0} {1} 没有付款单号，请人工退款', paymentName, amount.toFixed(2)),
+    )
+    .join('；')
+  tellOffice({ billCode, outTradeNo: '', isUnionPayFail: true, remark: said })
+  return said
 }
 
 async function refundWallet(refund: Refund, billCode: string, t: Translate) {
@@ -89,9 +108,15 @@ export async function giveMoneyBack(t: Translate): Promise<string> {
   const { billCode, scPayList } = underWay.sent.sdPosOrderInputDto
   const isSent = underWay.wasForgotten
   underWay.refunds ??= refundsOf(billCode, scPayList).map((refund) => ({ ...refund, isSent }))
+  const isKnown = ({ outTradeNo }: Refund) => !!outTradeNo
   return (
     await Promise.all([
-      ...underWay.refunds.map((refund) => refundWallet(refund, billCode, t)),
+      ...underWay.refunds.filter(isKnown).map((refund) => refundWallet(refund, billCode, t)),
+      leaveToCashier(
+        underWay.refunds.filter((refund) => !isKnown(refund)),
+        billCode,
+        t,
+      ),
       giveCouponsBack(underWay, t),
     ])
   ).join('')

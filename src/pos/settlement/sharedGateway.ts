@@ -3,6 +3,7 @@ import { CheakPayFastPayDetailInfo, fromLogin, JudgingConnectivity, UnionPayDist
 import { paymentKinds } from '../sale/payment'
 import { till } from '../sale/sale'
 import { payGatewayApi, tillAtGateway, wholeCents, type GatherPayResult } from './gateway'
+import { rest } from './pollTrade'
 import type { Trade, Wallet } from './wallets'
 
 const gatherStates: Record<number, Trade['state']> = { 0: 'paid', 3: 'waiting' }
@@ -102,13 +103,17 @@ export const aggregated: Wallet = {
       payTermType,
     }),
   async refund({ outTradeNo, refundNo, amount, orderAmount = amount, payTermType }) {
+    // All that was paid only the gateway knows: an order made of returned goods has no more than its part of it.
+    const asked = aggregated.query(outTradeNo, { due: orderAmount }, { payTermType, isLater: true })
+    // The customer waits for the money, and not for this.
+    const known = await Promise.race([asked.catch(() => undefined), rest(5000).then(() => undefined)])
     await payGatewayApi.AggregatedPayment.refund({
       ...(await gatherRequest()),
       terminalCode: await terminalCode(),
       out_Trade_No: outTradeNo,
       refundAmount: wholeCents(amount),
       refundNo,
-      orderAmount: wholeCents(orderAmount),
+      orderAmount: Math.max(wholeCents(orderAmount), known?.amount || 0),
       isBarcode: true,
       cardTraceNo: '',
       origDate: '',

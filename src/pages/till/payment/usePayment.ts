@@ -21,17 +21,7 @@ import {
 } from '@/pos/payment'
 import { knowPrices } from '@/pos/promotions'
 import { isReturn } from '@/pos/returns'
-import {
-  checkout,
-  isLocked,
-  order,
-  noteOnOrder,
-  paymentKinds,
-  sale,
-  salesWith,
-  typedKinds,
-  type PaymentMethod,
-} from '@/pos/sale'
+import { checkout, isLocked, order, noteOnOrder, paymentKinds, sale, salesWith, type PaymentMethod } from '@/pos/sale'
 import { beginRefund, endSale, isWallet, leavePayment, moneyFault, takeBackEntered } from '@/pos/settlement'
 
 interface TagGroup {
@@ -60,7 +50,7 @@ export function usePayment() {
       .filter(
         (method) =>
           method.currencyId === currency.value?.id &&
-          (typedKinds.includes(method.payTypeid) ||
+          (paymentKinds.typed.includes(method.payTypeid) ||
             (isOwn.value &&
               (isWallet(method) ||
                 balances().includes(method.payTypeid) ||
