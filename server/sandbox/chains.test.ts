@@ -9,3 +9,12 @@ test('a large chain has more shops than a list loads at once, and a product with
   const sizes = await ask('basicdata:SkuManagement/GetProductDetail', { ProductCode: 'KS900', MaxResultCount: 99 })
   expect(sizes.items).toHaveLength(30)
 })
+
+test('a service with other names tells each field under one of them, however deep it lies', async () => {
+  const ask = await signIn(createServer({ sandbox: { chain: 'other names' } }), 'manager')
+  const [held] = (await ask('retail:SdPosCacheorder/QuestCacheOrder', { shopId: 11 })).items
+  expect([held.memberName, 'mbName' in held]).toEqual(['王女士', false])
+  const { detailList } = await ask('retail:SdPosCacheorder/Get', { id: held.id })
+  expect(detailList[0]).toHaveProperty('skuID')
+  expect(detailList[0]).not.toHaveProperty('skuId')
+})

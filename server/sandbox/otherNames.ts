@@ -1,26 +1,38 @@
 import type { World } from './world'
 
-/** What becomes of a field: it has this name, it is null, or with '' it isn't told. */
-type Told = Record<string, string | null>
+/** What becomes of a field: it has this name, it is null or an empty list, or with '' it isn't told. */
+type Told = Record<string, string | null | never[]>
 
+const jointGift: Told = { mcJointGiftActId: 'activityId', mcJointGiftActName: 'activityName' }
 const lineOfOrder: Told = { skuId: 'skuID', employeeId: 'employeeID', barCode: 'barcode', saleTypeID: 'saleTypeId' }
 
 /** Fields that no contract names for certain: how another service may tell them, by its calls. */
 const otherNames: Record<string, Told> = {
   'SdPosOrder/GetAppQueryOnDutyInfo': {
     ...lineOfOrder,
+    ...jointGift,
     outTradeNo: 'out_trade_no',
     depositRespondCode: 'storedValueRespondCode',
     dischargeIntegral: '',
+    roundDigitNum: null,
+    roundStyle: null,
   },
+  'SdPosCacheorder/QuestCacheOrder': { mbName: '' },
   'SdPosCacheorder/Get': {
     ...lineOfOrder,
+    ...jointGift,
     activiteId: 'activityId',
     activiteTypeId: 'activityTypeId',
     activiteId1: 'activityId1',
     activiteTypeId1: 'activityTypeId1',
     isGifProduct: '',
   },
+  'SdPosConfig/getInfo': { isAutoAct: '' },
+  'SdPosDownPayment/GetPosOrderDtl': { posAmount: 'amount' },
+  'CurrencyManagement/GetCurrencyByOu': { symbol: null, currencySymbol: null },
+  'PaymentManagement/GetPaymentListForPos': { currencySymbol: null },
+  'CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic': { outTradeNo: 'transNo' },
+  'application/query': { specs: [], propertys: [] },
 }
 
 const usesThem = (world: Pick<World, 'keep'>) => world.keep('otherNames', () => ({ isOn: false }))
@@ -39,9 +51,11 @@ function renamed(record: object, names: Told) {
   const fields = { ...record } as Record<string, unknown>
   for (const [name, told] of Object.entries(names)) {
     if (!(name in fields)) continue
-    if (told) fields[told] = fields[name]
-    if (told === null) fields[name] = null
-    else delete fields[name]
+    if (typeof told !== 'string') fields[name] = told
+    else {
+      if (told) fields[told] = fields[name]
+      delete fields[name]
+    }
   }
   return fields
 }

@@ -10,6 +10,8 @@ import { addressOf } from './addresses'
  */
 const newStores = chainDocuments('PreOpeningShop')
 
+/** The record of a renovation has `checkNote`: else a shop whose renovation was returned reads "已退审" and no reason. */
+
 /** Creates a new store, or changes one that hasn't been sent for review yet. */
 export const saveNewStore = async (id: number, store: object) =>
   (id

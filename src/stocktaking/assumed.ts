@@ -6,3 +6,8 @@ export const assumed = {
    */
   firstCountStays: true,
 }
+
+/**
+ * Lines of `InvStockcountManagement/Paging` name their codes, in `productUniqueCode` or `uniqueList`. Else a second handheld counts a
+ * ring again, and 覆盖 replaces three codes by one: such lines would have to be stored with 0 pieces, and not as taken.
+ */

@@ -9,3 +9,8 @@ export const assumed = {
   /** The status filter for the list of repairs. */
   repairsOf: (status: number) => ({ status }),
 }
+
+/**
+ * Messages about signed deliveries (签收反馈单) name the request's code. Else the user reads "没有找到这张签收反馈单", until the delivery is
+ * looked for in `GetSignedList`, too.
+ */

@@ -79,6 +79,8 @@ interface Seen {
   restarts: number
   /** What must be there again after a restart. */
   left?: ShownSale
+  /** The order that the screen tells of. */
+  sold?: string
 }
 /** Gifts go with their coupon, which a restart may give up. */
 const piecesOf = ({ lines }: ShownSale) =>
@@ -212,7 +214,7 @@ const steps = (world: World, goods: Sku[], cashiers: Person[], bag = bagOf(world
     await who.key(who.dice.pick(['50', '100', '500', '1000', '20.5']))
   },
   'lets a wallet pay': async (who) => {
-    const wallet = await who.tap(/^(支付宝|微信)/)
+    const wallet = await who.tap(/^(支付宝|微信|聚合支付)/)
     // Where the chain allows it, the buyer's phone is proof enough.
     if (who.dice.chance(0.3) && (await ifPossible(who.tap('手工录入')))) return who.tap('确定', '.sheet button')
     return showsCode(
@@ -266,6 +268,8 @@ function watchCarts(world: World, cashiers: Person[]) {
   const heldNow = () => new Map(rules.waiting().map((hold) => [JSON.stringify(hold), hold]))
   let known = 0
   let waiting = heldNow()
+  /** Of these orders a cashier has read that money is still to be given back. */
+  const named = new Set<string>()
 
   /** What differs between the cart and what has become of it since the last step: an order, or a held one. */
   function takeNew(who: Person, own: Seen) {
@@ -286,6 +290,7 @@ function watchCarts(world: World, cashiers: Person[]) {
     const isHeld = holds.size > waiting.size
     waiting = holds
     if (fresh.length) faults.push(...rules.stillWaits(own.held))
+    own.sold = fresh[0]?.billCode ?? own.sold
     return { faults, isSold: fresh.length > 0, isHeld }
   }
 
@@ -303,6 +308,8 @@ function watchCarts(world: World, cashiers: Person[]) {
     if (who.scanned.splice(0).length) own.cart = own.left = undefined
     // Whoever is asked on another page may give the goods up there.
     if (own.left && (await who.read('.dialog-mask')).some((asked) => asked.includes('清空'))) own.left = undefined
+    const told = (await who.read('.last-sale, .payment-result')).join()
+    if (own.sold && /未确认退款|退款失败|请人工退款/.test(told)) named.add(own.sold)
     own.isFree = false
     if (who.place() === cashierPage && (await who.sees('.cart-sum'))) {
       const { cart, ...rest } = await readCart(who.page)
@@ -313,7 +320,14 @@ function watchCarts(world: World, cashiers: Person[]) {
       if (own.left && !isReturn && piecesOf(own.left) !== piecesOf(cart))
         faults.push(`after the restart the cart has "${piecesOf(cart)}", not "${piecesOf(own.left)}"`)
       own.left = undefined
-      if ([...seen.values()].every(({ isFree }) => isFree)) faults.push(...rules.held())
+      if ([...seen.values()].every(({ isFree }) => isFree))
+        faults.push(
+          ...rules.held(),
+          ...rules
+            .owed()
+            .filter(({ billCodes }) => !billCodes.some((code) => named.has(code)))
+            .map(({ what }) => `${what} has not gone back, and nobody was told`),
+        )
     }
     return [...faults, ...rules.faults()]
   }

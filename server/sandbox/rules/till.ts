@@ -15,6 +15,7 @@ import { openHolds } from '../memberSystem/holds'
 import { paysAgain, paysTooEarly, usedOrFree } from './benefits'
 import { isPaidFor, usedTwice } from './paidFor'
 import { chargedOtherwise } from './prices'
+import { owedByWallets } from './refunds'
 import { takingsRules } from './takings'
 
 /** A sale as a screen shows it. */
@@ -214,6 +215,7 @@ export function tillRules(world: World) {
   return {
     made,
     held,
+    owed: () => owedByWallets(world, made()),
     waiting: () => holds(world),
     /** A held order ends with its sale. */
     stillWaits: (id: unknown) => (findHold(world, id) ? [`held order ${String(id)} is sold, and still waits`] : []),

@@ -71,7 +71,7 @@ interface Method {
   paymentName: string
   currency?: number
 }
-/** 0 cash, 2 and 3 the two wallets, 4 a member's account, 5 coupons, 6 points, 8 fans' coupons, 9 the mall's vouchers, 11 gift cards, 12 taken by hand, 15 shopping credit, 16 any wallet. */
+/** 0 cash, 1 cards whose terminal stands apart, 2 and 3 the two wallets, 4 a member's account, 5 coupons, 6 points, 8 fans' coupons, 9 the mall's vouchers, 11 gift cards, 12 taken by hand, 15 shopping credit, 16 any wallet. */
 const methods: Method[] = [
   { payTypeid: 0, paymentName: '现金' },
   { payTypeid: 12, paymentName: '银行卡' },
@@ -88,6 +88,7 @@ const methods: Method[] = [
   { payTypeid: 8, paymentName: '粉丝优惠券' },
   { payTypeid: 9, paymentName: '商场券' },
   { payTypeid: 15, paymentName: '购物金' },
+  { payTypeid: 1, paymentName: '信用卡' },
 ]
 
 /** Coupons, points and fans' coupons are discounts; everything else is money. */

@@ -1,7 +1,10 @@
 import { askSettings } from './ask'
 import type { StoredValue } from './form/items'
 
-/** These requests have to be agreed on with the chain's settings service: only the sandbox has answered so far. */
+/**
+ * These requests have to be agreed on with the chain's settings service: only the sandbox has answered so far. Ticks of one setting that
+ * are saved one by one join there. Else the last one alone is kept, and the page says "保存成功".
+ */
 
 export interface ParaSetting {
   id: number

@@ -3,6 +3,21 @@ import type { PageOfRows } from '@/components'
 import type { HeldOrder } from './heldOrder'
 import type { SalesOrder } from './salesOrder'
 
+/**
+ * What the till relies on, and only the sandbox has answered so far:
+ *
+ * - `SdPosOrder/GetAppQueryOnDutyInfo`: `amount` of a payment is what later returns have left of it, beside `orgAmount`. Else the second
+ *   of two returns asks for money that has gone back. Earlier refunds (`refundPayamount` of the goods) would have to come off first.
+ * - The same: lines have no `ouId`, `integral`, `usedCouponAmount` or `dischargeIntegralAmount`. Else one of three returned pieces carries
+ *   all of it, until they join `shared` in `returns/returnLines.ts`.
+ * - `SdPosOrder/Create` takes a payment of the returned order under its old number. Else exchanges are refused, until payments with
+ *   `ofReturn` leave `out_trade_no` out.
+ * - `SdPosOrder/Create` works out 实收 by itself: `actualPayamount` has points, coupons and 抹零 in it. Else a receipt says 10.07 where
+ *   the till said 10.00.
+ * - `SdPosOrder/GetPayOutBill` knows top-ups, gift cards and vouchers, too. Else the number on a top-up's paper also pays for goods.
+ * - `SdPosOrder/GetOrderPrintValue` has `printCount`. Else a kitchen may get a guest's order twice after a lost answer.
+ */
+
 /** What the cashier says about an order, in a field that isn't agreed on with the back end yet either. */
 export const orderTags = (tags: { id: number; tagName: string }[]) => ({
   tagList: tags.map(({ id, tagName }) => ({ tagId: id, tagName })),

@@ -9,6 +9,16 @@ import { till } from '../sale/sale'
  */
 
 /**
+ * `SdPosShiftHandover/GetAll` keeps the time of `saleDate`. Else a day that was handed over stays on the cashier's page, and a second
+ * handover repeats the first.
+ */
+
+/**
+ * `SdPosConfig/Creates` keeps `isAutoAct`, which no save sends. Where it is false after each of them, promotions no longer come by
+ * themselves, until `saveBody` of `@/print` sends back what the record had.
+ */
+
+/**
  * What a payment method says of its currency. These fields aren't agreed on with the back end yet: without them dollars
  * have no sign, and no notes to tap.
  */

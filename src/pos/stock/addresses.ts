@@ -1,6 +1,11 @@
 import { call, type PageAnswer } from '@/api'
 import { pageFrom, type PageOfRows } from '@/components'
 
+/**
+ * Goods aren't marked for codes or batches (`uniqueMgt`, `lotMgt`) where the chain has neither: `Sys0025` or `Sys_batchmanagement` is 0.
+ * Only the sandbox has answered so. Else marked goods can't be sold, until `goods/findGoods.ts`, gifts and 换购 ask both settings.
+ */
+
 /** The question for a list of goods. */
 export interface GoodsQuery {
   itemClassList: object[]

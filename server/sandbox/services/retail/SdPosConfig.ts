@@ -3,11 +3,13 @@ import { printPort } from '../../printService/port'
 import { refuse, service, type Fields } from '../../service'
 import type { World } from '../../world'
 import { receiptDesigns, receiptTemplates, usualDesign } from '../../till/papers'
+import { accounts } from '../../world/people'
 import { receiptText } from '../../world/printTemplates'
 
-/** Each user's print settings. At first all use the sandbox's print service. */
+/** Each user's print settings. At first the demo's users use the sandbox's print service, and others have none. */
 const configs = (world: World) => world.keep('printConfigs', () => new Map<number, Fields>())
 
+const demoUsers = new Set(accounts().map(({ userId }) => userId))
 const usual = (origin: string, id: number) => ({
   id,
   groupId: 1,
@@ -31,8 +33,9 @@ const usual = (origin: string, id: number) => ({
 export default service('everybody', {
   getInfo({ user, world, origin }) {
     const known = configs(world)
-    if (!known.has(user.userId)) known.set(user.userId, usual(origin, known.size + 1))
-    return { totalCount: 1, items: [known.get(user.userId)] }
+    if (!known.has(user.userId) && demoUsers.has(user.userId)) known.set(user.userId, usual(origin, known.size + 1))
+    const items = [known.get(user.userId) ?? []].flat()
+    return { totalCount: items.length, items }
   },
   GetPosSaleOpenPara: () => ({
     isOpenBuylimitProject: false,
@@ -52,7 +55,8 @@ export default service('everybody', {
     const sent = body as Fields
     const known = configs(world).get(user.userId)
     if (sent.type === 1 && sent.id !== known?.id) refuse('打印设置不存在')
-    configs(world).set(user.userId, { ...known, ...sent, id: sent.id || configs(world).size + 1 })
+    // A save doesn't say whether promotions are applied automatically, and then the record doesn't either.
+    configs(world).set(user.userId, { ...sent, id: sent.id || configs(world).size + 1 })
     return true
   },
 })

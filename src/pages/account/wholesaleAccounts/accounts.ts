@@ -49,6 +49,7 @@ export const assumedCalls = {
   unbind: '/binding/del/userContacts',
 }
 
+/** That an account calls its addresses `receiveAddresses` is assumed, too: else none of them is shown. */
 export async function accountsOf(contactCodeOrName?: string) {
   const { data } = await gateway.get<{ userCustomerDtos?: Account[] }>('/user/contacts/list/find/userContacts', {
     userId: userId(),
