@@ -152,13 +152,18 @@ test('an order comes back from hold whole, and its whole order can still be chea
       payamount: line.retailPrice * line.qty - 50,
     })),
   })
+  // Some services tell the joint gift as it was sent.
+  const { mcJointGiftActId: activityId, mcJointGiftActName: activityName, ...rest } = held
+  let told: object
   play({
-    'SdPosCacheorder/Get': held,
+    'SdPosCacheorder/Get': () => told,
     'pos/searchMember': answers(anna),
     'SalesPromotion/GetActBalance': balance,
   })
-  await OrderCollectionSaleType(held as never)
-  expect([order().payamount, order().activityName]).toEqual(['540.00', '停车券'])
+  for (told of [{ ...rest, activityId, activityName }, held]) {
+    await OrderCollectionSaleType(held as never)
+    expect([order().payamount, order().activityName, order().activityId]).toEqual(['540.00', '停车券', 70])
+  }
   expect([invoiceWish(), sale.memberDetail?.cardCode]).toEqual([invoice, 'VIP1'])
   selectWholeOrderActivity({ activityId: 601, activityTypeId: 2, activityCode: '', activityName: '满减' })
   await salesPromotionCalculation()

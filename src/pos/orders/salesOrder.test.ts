@@ -1,8 +1,12 @@
 import { expect, test } from 'vitest'
 import { playBackEnd } from '#test/backEnd'
+import { state } from '@/store'
 import { askSoldOrder } from '../returns/soldOrder'
 import type { Payment } from '../sale/payment'
-import { asOrderLine } from './salesOrder'
+import { changeCart } from '../cart/cart'
+import { newLine } from '../cart/newLine'
+import { order } from '../sale/sale'
+import { asOrderLine, salesOrder } from './salesOrder'
 
 const sent = [
   { payTypeid: 3, amount: 100, payNum: 100, out_trade_no: 'ZF1' },
@@ -23,6 +27,20 @@ test.each([
     { depositRespondCode: 'H1' },
     { dischargeIntegral: 500 },
   ])
+})
+
+test('a discount that is undone counts below 0, and the joint gift has both of its names', async () => {
+  playBackEnd({ 'ProductCombineManagement/GetCombineItemsBySkuIds': {} })
+  state.posLogin = { counterId: 1 } as never
+  const shirt = newLine({ productId: 1, skuId: 1, productName: '上衣', retailPrice: 200 })
+  changeCart(() => [
+    { ...shirt, qty: -1, payamount: -175, preferentialAmount: 25, sourceBillNo: 'XS1' },
+    { ...shirt, qty: 1, heldPrice: 180, payamount: 180, preferentialAmount: 20 },
+  ])
+  Object.assign(order(), { activityId: 70 })
+  const { detailList, mcJointGiftActId, activityId } = (await salesOrder()).sdPosOrderInputDto
+  expect(detailList.map(({ preferentialAmount }) => preferentialAmount)).toEqual([-25, 20])
+  expect([mcJointGiftActId, activityId]).toEqual([70, 70])
 })
 
 test('what a returned order was paid with keeps its number, and reserves nothing again', () => {

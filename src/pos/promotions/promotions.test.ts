@@ -62,7 +62,8 @@ beforeEach(() => {
   Object.assign(state, {
     posLogin: { organizationID: 3, shopID: 11 },
     organizationParameter: {},
-    getInfo: null,
+    // The print settings were just saved, which says nothing of promotions.
+    getInfo: { id: 1 },
     parameterPreservation: { SD0027: parameter('2'), SD0028: parameter('2'), SD0058: parameter('0') },
   })
   checkout.payments = []

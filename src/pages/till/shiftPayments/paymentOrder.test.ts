@@ -209,7 +209,8 @@ test('what the till has taken since an order was saved is brought in before it i
   await open({
     [`${service}/GetList`]: { items: [stored], totalCount: 1 },
     [`${service}/Get`]: { ...stored, sdOndutyShiftPaymentDtlDto: [noted] },
-    'SdPosDownPayment/GetPosOrderDtl': [row(130)],
+    // Some services name the sum otherwise.
+    'SdPosDownPayment/GetPosOrderDtl': [{ ...row(0, { amount: 130 }), posAmount: undefined }],
     'BasParaConfig/GetParasByCodes': [{ paraCode: 'SD0012', paraValue: '0' }],
     'SdPosConfig/GetMemberServerConfig': { reuestUrl: 'https://erp.test/pos' },
     'pos/PosDepositTotal': () => plain({ errCode: 0, errMsg: '', data: [] }),

@@ -187,7 +187,8 @@ test('a top-up without an answer may arrive late: until then nobody books it aga
   expect(page!.sent('MemberRechargeManagement/Recharge')).toHaveLength(1)
 })
 
-const job = { request: { rechargeAmount: 500, createBy: '李敏' }, cardCode: 'VIP1', memberName: '王芳', known: [] }
+/** Its record may name the user otherwise. */
+const job = { request: { rechargeAmount: 500, createBy: 'limin' }, cardCode: 'VIP1', memberName: '王芳', known: [] }
 const sentTopUp = {
   'service:topUp:111': { job, stage: 'sent', payments: [{ amount: 500, out_trade_no: 'ZF1' }], trades: [] },
 }
