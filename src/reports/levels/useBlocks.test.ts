@@ -48,7 +48,8 @@ test('further rows are added to their shop, the latest total counts, and late ro
   const late: ((rows: Row[]) => void)[] = []
   const rows = vi
     .fn<BlocksOf<{ days: string }, ReturnType<typeof shop>, Row>['rows']>()
-    .mockResolvedValueOnce([...ten, { qty: 10 }])
+    // The total is one of the ten rows of a page.
+    .mockResolvedValueOnce([...ten.slice(0, 9), { qty: 10 }])
     .mockResolvedValueOnce([{ name: 'g9', qty: 5 }, { name: 'g10', qty: 1 }, { qty: 15 }])
     .mockImplementation(() => new Promise((answer) => late.push(answer)))
   const { question, blocks } = blocksOf({ rowsOf: undefined, rows })

@@ -360,7 +360,11 @@ test.each([
 })
 
 test('a category that asks for nothing can be chosen, and a colour without groups', async () => {
-  await open('', { 'CategoryFeatureItemManagement/GetAllItem': null, 'UnitConvertManagement/GetDetail': null })
+  await open('', {
+    'CategoryFeatureManagement/GetCategoryFeature': null,
+    'CategoryFeatureItemManagement/GetAllItem': null,
+    'UnitConvertManagement/GetDetail': null,
+  })
   await page.tap('类目', '外套', '单位', '件')
   expect(page.text()).not.toContain('操作失败')
   page.close()

@@ -458,6 +458,9 @@ test('a shop and a supplier see their own, also after a reset; names are not sen
   page.close()
   await openAt(list('?billCodeList=CD1%2CCD2'), { user: supplierUser, replies: answers })
   expect(last()).toMatchObject({ anyBillCode: 'CD1,CD2', createdTimeStart: '', supplierId: [601] })
+  page.close()
+  await openAt(list('?billCodeList=CD1%2CCD2&sbillNo=QG1'), { user: supplierUser, replies: answers })
+  expect(last()).toMatchObject({ anyBillCode: '', sbillNo: 'QG1' })
 })
 
 test.each([
