@@ -297,6 +297,7 @@ const subApps: { colour: string; pictures: Record<string, string> }[] = [
     colour: '#64748b',
     pictures: {
       pay0: 'tabler:cash',
+      pay1: 'tabler:credit-card',
       pay2: 'tabler:brand-alipay',
       pay3: 'tabler:brand-wechat',
       pay4: 'tabler:wallet',

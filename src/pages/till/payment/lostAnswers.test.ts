@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { startScanInputs } from '@/scan'
 import { noConnection, openPage, refused, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
 import { findOut } from '@/pos/counter'
 import { sale } from '@/pos/sale'
@@ -317,6 +318,18 @@ test('a payment that has paid an order at another till meanwhile leaves this sal
   await shows('此商户订单号已被订单使用')
   expect(page.text()).toContain('待付金额')
   expect(page.sent('Alipay/AbnormalRefund')).toEqual([])
+})
+
+test('a buyer whose code is scanned is charged, also where the cashier was about to enter the payment by hand', async () => {
+  await pay({
+    'Alipay/Submit': paid(100),
+    'BasParaConfig/GetParaByOuIdAndShopId': { ...parameters, SD0044: { paraValue: '2' } },
+  })
+  await page.tap('支付宝', '手工录入')
+  startScanInputs()
+  window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code: '280001' } }))
+  await shows('ZF1')
+  expect(page.sent('Alipay/Submit')).toMatchObject([{ auth_Code: '280001' }])
 })
 
 test.each([
