@@ -4,6 +4,7 @@ import { PrintExecution } from '@/print'
 import { noConnection, openPage, storeUser, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
 import { login, shop } from '#test/till'
+import { printOwed } from './lastSale'
 
 vi.mock('@/print', async (original) => ({ ...(await original<object>()), PrintExecution: vi.fn(async () => 0) }))
 
@@ -46,6 +47,13 @@ async function sell() {
   await shows('补打')
 }
 
+// First in this file: later tests know these printers.
+test('a shop without kitchens prints its receipts, though nobody knows the printers of kitchens', async () => {
+  await open({ 'SdCounter/GetCounterPrintList': noConnection(), 'SdPosOrder/GetOrderPrintValue': printValue })
+  await sell()
+  await vi.waitFor(() => expect(papers()).toEqual([['XS1', [1]]]))
+})
+
 test('a sale whose papers have no answer owes them over the next customer and a restart, and the kitchen gets them once', async () => {
   await open({ 'SdPosOrder/GetOrderPrintValue': noConnection() })
   await sell()
@@ -62,6 +70,33 @@ test('a sale whose papers have no answer owes them over the next customer and a 
   await open({ 'SdPosOrder/GetOrderPrintValue': printValue }, left)
   await vi.waitFor(() => expect(papers()).toEqual([['XS1', [1]]]))
   await vi.waitFor(() => expect(page.text()).not.toContain('补打'))
+})
+
+test('papers that can’t be made for a day are given up, also at a till that is never left', async () => {
+  await open({ 'SdPosOrder/GetOrderPrintValue': noConnection() })
+  await sell()
+  await shows('单据还没有打印')
+  page.replies['SdPosOrder/GetOrderPrintValue'] = printValue
+  learnTime(new Date(Date.now() + 2 * 86_400_000).toUTCString(), Date.now())
+  await printOwed()
+  expect(papers()).toEqual([])
+  expect(page.text()).not.toContain('单据还没有打印')
+  learnTime(new Date().toUTCString(), Date.now())
+})
+
+test('a receipt that couldn’t be made isn’t said to be printed again', async () => {
+  await open({
+    'SdPosConfig/getInfo': { items: [{ printerType: 7, printTicketEnabled: true }] },
+    'SdPosOrder/GetOrderPrintValue': noConnection(),
+  })
+  await sell()
+  await shows('单据还没有打印')
+  page.replies['SdPosOrder/GetOrderPrintValue'] = printValue
+  vi.mocked(PrintExecution).mockRejectedValue(new Error('没有打印模板'))
+  await page.tap('补打')
+  await shows('没有打印模板')
+  vi.mocked(PrintExecution).mockReset().mockResolvedValue(0)
+  expect(page.text()).not.toContain('已补打')
 })
 
 test('a clock that is set right makes no sale so old that nobody waits for its papers', async () => {

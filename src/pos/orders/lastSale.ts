@@ -97,25 +97,31 @@ async function printNow({ id, owes }: SoldSale) {
   }
 }
 
+/** Papers older than this are dropped: nobody waits for yesterday's drinks. */
+const aDay = 86_400_000
+const isYoung = ({ soldAt }: SoldSale) => serverTime().getTime() - soldAt < aDay
+
 /** Hands all papers that are owed to the print queue, which keeps them itself. */
-export const printOwed = () => Promise.all(sales.value.filter(({ owes }) => owes).map(print))
+export function printOwed() {
+  const owing = sales.value.filter(({ owes }) => owes)
+  // A till may stay open for days.
+  for (const { id } of owing.filter((one) => !isYoung(one))) change(id, { owes: undefined, trouble: undefined })
+  return Promise.all(owing.filter(isYoung).map(print))
+}
 
 /** Prints a sale's receipt once more. What it still owes comes out first, and the receipt with it where the till prints it by itself. */
 export async function printAgain({ id, billCode }: LastSale) {
   const t = useTillTexts()
   const found = () => sales.value.find((one) => one.id === id)
-  const isOwed = !!found()?.owes
-  if (isOwed) await print(found()!)
+  const isOut = found()?.owes && (await print(found()!))
   if (found()?.owes) return
   if (takeUpReceipt(billCode)) return toast(t('receiptIsPrinting', '小票正在打印'))
   const sold = found()
-  const hasReceipt = isOwed && state.getInfo?.printTicketEnabled
+  const hasReceipt = isOut && state.getInfo?.printTicketEnabled
   if (sold && (hasReceipt || (await print(sold)))) toast(t('printedAgain', '已补打'))
 }
 
 const pause = 15_000
-/** Papers older than this are dropped: nobody waits for yesterday's drinks. */
-const aDay = 86_400_000
 
 /**
  * Prints owed papers for as long as a till is open, also those from before the app ended. The last sale is over with the next
@@ -124,7 +130,7 @@ const aDay = 86_400_000
 export function followPapers() {
   kept = ofTill()
   const { counterId: own } = till()
-  const young = (kept.get() ?? []).filter(({ soldAt }) => serverTime().getTime() - soldAt < aDay)
+  const young = (kept.get() ?? []).filter(isYoung)
   // Of a sale at another counter only the papers matter here.
   keep(young.map((one) => ({ ...one, isOver: one.isOver || (one.counterId ?? own) !== own })))
   void printOwed()

@@ -5,7 +5,7 @@ import { events } from '@/platform'
 import { expectReceipt, loadPrintConfigs, PrintExecution, type CounterPrintItem, type OrderPrintValue } from '@/print'
 import { state } from '@/store'
 import { briefly } from '../counter/learnt'
-import { ReturnParameterValue } from '../counter/parameters'
+import { organisationNumber, ReturnParameterValue } from '../counter/parameters'
 import { POSCounterPrintList } from '../counter/printers'
 import { till, type CartLine } from '../sale/sale'
 import { sale } from '../sale/state'
@@ -103,7 +103,9 @@ const knowPrinter = async () => void (state.getInfo ??= (await loadPrintConfigs(
  */
 export async function printPapers(id: number, made: MadeLine[], handedOver: () => void) {
   expectReceipt(true)
-  const [item, printers] = await Promise.all([GetOrderPrintValue(id), POSCounterPrintList.known(), knowPrinter()])
+  // A shop without kitchens needn't wait for their printers.
+  const kitchens = organisationNumber('SD0163') ? POSCounterPrintList.known() : []
+  const [item, printers] = await Promise.all([GetOrderPrintValue(id), kitchens, knowPrinter()])
   await PrintExecution({ ...receiptOf(item, true), ...forKitchen(item, made, printers, true) }).finally(handedOver)
 }
 

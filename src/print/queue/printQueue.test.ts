@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { storage } from '#test/storage'
-import { clearFailedTasks, enqueuePrint, printQueue, takeUpPapers, takeUpReceipt } from './printQueue'
+import { clearFailedTasks, enqueuePrint, printQueue, retryFailedTasks, takeUpPapers, takeUpReceipt } from './printQueue'
 import type { NewTask } from './task'
 import { state } from '@/store'
 
@@ -24,19 +24,37 @@ test('each paper that has failed is stored by itself, until all are given up', a
   enqueuePrint({ ...receipt, billCode: 'XS2' })
   await vi.waitFor(() => expect(printQueue.failed).toHaveLength(2))
   expect(kept()).toHaveLength(2)
+  // Windows of an earlier version read lists alone.
+  expect(kept().map((name) => Array.isArray(storage.get(name as never)))).toEqual([true, true])
   clearFailedTasks()
   expect(kept()).toEqual([])
 })
 
-test('a window takes up what another has left, in whichever form, but no old tickets of a kitchen', async () => {
+const codes = () => printQueue.failed.map(({ billCode }) => billCode)
+const task = (id: number, timestamp = Date.now()) => ({ ...receipt, id, billCode: `XS${id}`, timestamp })
+const twoDays = 2 * 86_400_000
+
+test('a window takes up what another has left today, in whichever form and in the order in which it came', async () => {
   const now = Date.now()
-  const task = (id: number, timestamp = now) => ({ ...receipt, id, billCode: `XS${id}`, timestamp })
   storage.set('unprinted:gone', [task(1)])
-  storage.set('unprinted:closed/2', task(2, now - 2 * 86_400_000))
-  storage.set('unprinted:closed/3', { ...task(3, now - 2 * 86_400_000), paper: { kind: 'kitchen', lines: [] } })
+  storage.set('unprinted:closed/8', [task(8, now)])
+  storage.set('unprinted:closed/9', task(9, now))
+  storage.set('unprinted:closed/10', [task(10, now)])
+  storage.set('unprinted:closed/11', [task(11, now - twoDays)])
   await takeUpPapers()
-  expect(printQueue.failed.map(({ billCode }) => billCode).sort()).toEqual(['XS1', 'XS2'])
+  expect(codes().filter((code) => code !== 'XS1')).toEqual(['XS8', 'XS9', 'XS10'])
+  expect(codes()).toContain('XS1')
   clearFailedTasks()
+})
+
+test('papers of yesterday don’t come out with those of today, at a till that was never left', () => {
+  lost.mockResolvedValue(undefined)
+  const failed = (id: number, timestamp: number) => ({ ...task(id, timestamp), failedTime: timestamp, error: '缺纸' })
+  printQueue.failed = [failed(1, Date.now() - twoDays), failed(2, Date.now())]
+  expect(retryFailedTasks()).toBe(1)
+  printQueue.failed = [failed(3, Date.now() - twoDays)]
+  enqueuePrint(receipt)
+  expect(codes()).toEqual([])
 })
 
 test.each([

@@ -13,7 +13,7 @@ type List = keyof typeof lists
 
 /**
  * Papers that are still owed: a kitchen must get its ticket, though the app was closed in between. Each is stored by itself, by its
- * window and its number: a logo makes it long. Earlier versions had one list for each window.
+ * window and its number: a logo makes it long. Earlier versions had one list for each window, or the paper without one.
  */
 const unprinted = storedFamily<PrintTask | PrintTask[]>('unprinted:', { in: 'large', until: 'removed' })
 /** Earlier versions had one list for all windows. */
@@ -21,13 +21,21 @@ const unprintedBefore = stored<PrintTask[]>('unprinted', { in: 'large', until: '
 const ownWindow = Math.random().toString(36).slice(2)
 const holdPapers = (window: string) => takeWindowLock(`unprinted:${window}`)
 let isHeld = false
-const aDay = 86_400_000
 let lastId = 0
+
+const anHour = 3_600_000
+/** Nobody waits for yesterday's drinks, and a receipt of then is printed from its order. Just after midnight the last papers are still today's. */
+const isOld = ({ timestamp }: PrintTask) => timestamp < new Date(serverTime().getTime() - anHour).setHours(0, 0, 0, 0)
+
+const asTheyCame = (one: PrintTask, other: PrintTask) => one.timestamp - other.timestamp || one.id - other.id
 
 /** One group's papers. They are printed and crossed out as its own, also when another one has signed in meanwhile. */
 function newQueue() {
   const kept = new Map<number, { task: PrintTask; place: ReturnType<typeof unprinted.of> }>()
   const queue = shallowReactive({ ...lists })
+  function dropOld() {
+    if (queue.failed.some(isOld)) queue.failed = queue.failed.filter((task) => !isOld(task))
+  }
   function owe(tasks: PrintTask[] = []) {
     const owed = tasks.map((task) => ({
       ...task,
@@ -47,14 +55,12 @@ function newQueue() {
         // Another window that is still there prints its papers itself.
         const end = await holdPapers(window)
         const papers = names.filter((name) => windowOf(name) === window).map((name) => unprinted.of(name))
-        if (end) owe(papers.flatMap((paper) => paper.take() ?? []))
+        // The device sorts their names as texts: 10 before 9.
+        if (end) owe(papers.flatMap((paper) => paper.take() ?? []).sort(asTheyCame))
         end?.()
       }),
     )
-    // Nobody waits for yesterday's drinks.
-    const isOld = ({ paper, timestamp }: PrintTask) =>
-      serverTime().getTime() - timestamp > aDay && ['kitchen', 'label'].includes(paper.kind)
-    queue.failed = queue.failed.filter((task) => !isOld(task))
+    dropOld()
   }
   watch(
     queue,
@@ -70,13 +76,14 @@ function newQueue() {
       for (const [id, task] of owed) {
         const { task: before, place = unprinted.of(`${ownWindow}/${id}`) } = kept.get(id) ?? {}
         if (before === task) continue
-        place.set(task)
+        // As a list: a window that still runs an earlier version reads nothing else.
+        place.set([task])
         kept.set(id, { task, place })
       }
     },
     { flush: 'sync' },
   )
-  return { queue, takeUp }
+  return { queue, takeUp, dropOld }
 }
 type Queue = ReturnType<typeof newQueue>['queue']
 
@@ -164,6 +171,7 @@ async function work(lane: string) {
 
 /** Hands a paper over. Nobody waits for it: one that doesn't come out stands among the failed ones. */
 export function enqueuePrint(task: NewTask) {
+  own.value.dropOld()
   const entry: PrintTask = {
     ...task,
     billCode: task.billCode || 'default',
@@ -183,7 +191,10 @@ export function retrySingleFailedTask(task: PrintTask) {
   return true
 }
 
-export const retryFailedTasks = () => printQueue.failed.filter(retrySingleFailedTask).length
+export function retryFailedTasks() {
+  own.value.dropOld()
+  return printQueue.failed.filter(retrySingleFailedTask).length
+}
 
 /** Gives a failed paper up: nobody wants it any more. */
 export const dismissFailedTask = (task: PrintTask) => void take('failed', task)
