@@ -36,6 +36,14 @@ test('announcements are played one after the other, waiting ones only once, and 
   expect(heard()).toEqual(['a.mp3', 'b.mp3', 'a.mp3'])
 })
 
+test('an announcement that a phone call has stopped holds up the next ones for half a minute', async () => {
+  vi.useFakeTimers()
+  for (const id of ['a', 'b']) say(id)
+  await vi.advanceTimersByTimeAsync(30_000)
+  vi.useRealTimers()
+  expect(heard()).toEqual(['a.mp3', 'b.mp3'])
+})
+
 test('after silencing, waiting announcements aren’t played, and the next one is played at once', async () => {
   for (const id of ['a', 'b']) say(id)
   const [first] = players

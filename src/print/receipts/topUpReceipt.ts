@@ -57,8 +57,8 @@ function drawTopUp(printer: PosPrinterModule, { record, shopName, columns }: Rec
   printer.StartPrint(kind)
 }
 
-/** Prints it when the printer's turn has come. */
+/** Prints it when the printer's turn has come. Many tills have none built in: all other papers would wait for that. */
 export async function printTopUp(receipt: Receipt) {
   const { withPosPrinter } = await import('../drivers/posPrinter/connect')
-  return withPosPrinter({ printerType: 7, ip: '' }, (printer) => drawTopUp(printer, receipt))
+  return withPosPrinter({ printerType: 7, ip: '' }, (printer) => drawTopUp(printer, receipt), 3)
 }

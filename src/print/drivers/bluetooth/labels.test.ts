@@ -74,6 +74,13 @@ test('a printer that falls silent ends the job soon, with what it has printed', 
   expect(closedAt).toBeLessThan(15)
 })
 
+test('two jobs of labels come out one after the other, and don’t take turns', async () => {
+  const jobs = ['ab', 'cd'].map((labels) => printGoodsLabels('printSET', [...labels].map(bytes), { every: 3000 }))
+  await vi.advanceTimersByTimeAsync(60_000)
+  await Promise.all(jobs)
+  expect(written.map(([, text]) => text).join('')).toBe('abcd')
+})
+
 test("a customer's receipt goes between two labels, and none is printed twice", async () => {
   const sent = printGoodsLabels('printSET', ['a', 'b', 'c'].map(bytes), { every: 3000 })
   await vi.advanceTimersByTimeAsync(1000)

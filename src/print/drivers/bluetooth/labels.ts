@@ -90,11 +90,12 @@ export function printGoodsLabels(kind: BluetoothKind, labels: Uint8Array[], timi
     async function print() {
       let next = 0
       do {
-        await withPrinter(kind, async (write) => {
+        const job = async (write: Write) => {
           next = await sendLabels(write, labels, sent, next, timing)
           if (next === labels.length) resolve(sent)
           await pause(timing.linger ?? 0)
-        })
+        }
+        await withPrinter(kind, job, { hasTime: true })
       } while (next < labels.length)
     }
     print().catch((fault) => (sent.length ? resolve(sent) : reject(fault)))

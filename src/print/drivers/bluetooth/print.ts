@@ -22,7 +22,7 @@ export const BluetoothPrintingEntrance: Driver = async ({ paper, copies }) => {
   const bytes = plain
     ? Uint8Array.from(Array.from({ length: copies }, () => plain).flat())
     : await receiptJob(paper, copies)
-  await withPrinter('pos', (write) => writeInChunks(write, bytes, { size: 15, pause: 30 }), deviceId)
+  await withPrinter('pos', (write) => writeInChunks(write, bytes, { size: 15, pause: 30 }), { deviceId })
 }
 
 /** While the first customer is served. A receipt that comes sooner waits its turn. */

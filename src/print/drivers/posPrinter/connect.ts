@@ -34,10 +34,10 @@ function begin(printer: PosPrinterModule, { kind, hasIp }: Way, ip: string) {
 type Work = (printer: PosPrinterModule, kind: PluginKind, feed: number) => Promise<void> | void
 
 /** Connects the task's printer for as long as the work takes. */
-export const withPosPrinter = (task: Pick<PrintTask, 'printerType' | 'ip'>, work: Work) =>
-  inTurn('PosPrinterModule', () => connected(task, work))
+export const withPosPrinter = (task: Pick<PrintTask, 'printerType' | 'ip'>, work: Work, times?: number) =>
+  inTurn('PosPrinterModule', () => connected(task, work, times))
 
-async function connected({ printerType, ip }: Pick<PrintTask, 'printerType' | 'ip'>, work: Work) {
+async function connected({ printerType, ip }: Pick<PrintTask, 'printerType' | 'ip'>, work: Work, times = 20) {
   const printer = posPrinter()
   const way = ways[printerType]
   const { kind } = way
@@ -46,7 +46,7 @@ async function connected({ printerType, ip }: Pick<PrintTask, 'printerType' | 'i
   try {
     const ready = await pollReady(
       (answer) => (isLabel ? printer.IsConnect_Label(answer, kind) : printer.IsConnect(answer, kind)),
-      { times: isLabel ? 12 : 20 },
+      { times: isLabel ? 12 : times },
     )
     if (!ready) throw new NoPrinter()
     if (way.prepares) printer.PrintInit(kind)
