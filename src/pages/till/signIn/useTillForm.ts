@@ -140,7 +140,7 @@ export function useTillForm() {
     const [shops, [saved = {}]] = await Promise.all([
       call.post<PageAnswer<ShopRow>>('basicPort', 'ShopManagement/GetAllForSelect', {
         ...shopRequest(),
-        MaxResultCount: 999,
+        MaxResultCount: 9999,
       }),
       lastChoice,
     ])
