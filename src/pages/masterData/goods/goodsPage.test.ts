@@ -3,13 +3,15 @@ import { noConnection, openPage, plain, refused, type Replies } from '#test/open
 import type { Sent } from '#test/backEnd'
 import { storage } from '#test/storage'
 import { device } from '@/platform'
+import { startScanInputs } from '@/scan'
 import './GoodsPage.vue'
 import './SpecList.vue'
 
-const [red, blue, small] = [
+const [red, blue, small, medium] = [
   { specId: 1, specValueId: 11, specValueCode: 'R', specValueName: '红' },
   { specId: 1, specValueId: 12, specValueCode: 'B', specValueName: '蓝' },
   { specId: 2, specValueId: 21, specValueCode: 'S', specValueName: 'S' },
+  { specId: 2, specValueId: 22, specValueCode: 'M', specValueName: 'M' },
 ]
 const colour = (...values: object[]) => ({
   id: 81,
@@ -371,6 +373,26 @@ test('a category that asks for nothing can be chosen, and a colour without group
   await open('?id=7', { 'SpecgroupManagement/GetAllSepcGroupGrpc': null })
   await page.tap('颜色')
   await vi.waitFor(() => page.find('绿'))
+})
+
+test('a handheld writes barcodes into the field that was tapped, else into the first empty one', async () => {
+  await open('?id=7', {
+    'ProductSpecManagement/GetAllSpec': [colour(red), { ...size, productSpecValue_GrandTable: [small, medium] }],
+    'SkuManagement/GetSKUList': [sku(71, '6901', red, small), sku(72, '', red, medium)],
+  })
+  startScanInputs()
+  await page.tap('红')
+  const fields = () => [...document.querySelectorAll<HTMLInputElement>('.skus input[aria-label="条码"]')]
+  const read = async (code: string) => {
+    window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } }))
+    await vi.waitFor(() => expect(fields().map(({ value }) => value)).toContain(code))
+  }
+  await read('6902')
+  expect(fields().map(({ value }) => value)).toEqual(['6901', '6902'])
+  fields()[0].focus()
+  await read('6903')
+  expect(fields().map(({ value }) => value)).toEqual(['6903', '6902'])
+  expect(document.activeElement).toBe(fields()[1])
 })
 
 test('values that were looked at and left change nothing', async () => {
