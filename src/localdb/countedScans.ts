@@ -17,6 +17,7 @@ export const noteScans = (scans: readonly CountedScan[]) =>
 
 /** The scans of a page that are in its stored counts. */
 export const countedScans = (page: string) => ({
+  outlivePage: true as const,
   includes: async ({ code, at }: Omit<CountedScan, 'page'>) =>
     (await selectInformation('countedScan', { page, at, code })).length > 0,
   /** Once no code of before this moment is stored as waiting. */

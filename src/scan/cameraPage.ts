@@ -1,25 +1,49 @@
-import { computed, inject } from 'vue'
+import { computed, inject, onScopeDispose } from 'vue'
 import { events } from '@/platform'
 import { pageKey } from '@/platform/pages/shown'
+import type { Page } from '@/platform/pages/stack'
 export type { CameraCode } from './keys'
 
 const route = 'pages/customScan/customScan'
 
+/**
+ * What the camera does after a code: it closes; it rests for so long (ms), on pages that count pieces; or it stops until the
+ * user goes on, and only reads on by itself where the user has asked for several in a row.
+ */
+export type CameraPause = 'close' | 'stop' | number
+
+/** How long (ms) it rests between two codes, where the user wants several in a row. */
+const usual = 2000
+
+/** The scanners of each page. The camera's codes go to the last one: it has opened the camera, or was mounted last. */
+const scanners = new WeakMap<Page, object[]>()
+
 /** Opens the camera page: its codes go to the page that opened it, although that is hidden. */
-export function useCameraPage(pause: number | 'stop' | 'close', take: (code: string) => void) {
+export function useCameraPage(pause: CameraPause, take: (code: string) => void) {
   const page = inject(pageKey)!
+  const own = {}
+  const others = () => (scanners.get(page) ?? []).filter((other) => other !== own)
+  const isNext = () => scanners.set(page, [...others(), own])
+  isNext()
+  onScopeDispose(() => scanners.set(page, others()))
   const isOpen = computed(() => {
     const { pages } = page.stack
     return pages[pages.length - 1]?.route === route && pages[pages.length - 2] === page
   })
-  events.on('handleScan', async ({ code }) => {
-    if (!isOpen.value) return
+  events.on('handleScan', async ({ code, isContinueScan }) => {
+    if (!isOpen.value || scanners.get(page)!.at(-1) !== own) return
     // A page that is opened for the code must not be above the camera page.
     if (pause === 'close') await page.stack.back()
     take(code)
     if (pause === 'close') return
-    if (pause === 'stop') events.emit('doScan', 'stop')
-    else setTimeout(() => events.emit('doScan', true), pause)
+    if (pause === 'stop' && !isContinueScan) events.emit('doScan', 'stop')
+    else setTimeout(() => events.emit('doScan', true), pause === 'stop' ? usual : pause)
   })
-  return { isOpen, openCamera: () => page.stack.open(`/${route}?type=handleScan`) }
+  return {
+    isOpen,
+    openCamera() {
+      isNext()
+      return page.stack.open(`/${route}?type=handleScan`)
+    },
+  }
 }

@@ -20,4 +20,4 @@ export { playErrorSound, playSound, playSuccessSound, type Clip } from './sounds
 export { refusal, useCodes, type CodeAnswer } from './useCodes'
 export { useColleagues } from './useColleagues'
 export { useListTop } from './useListTop'
-export { isMasked, useScanner, type ScannerOptions } from './useScanner'
+export { useScanner, type ScannerOptions } from './useScanner'

@@ -43,6 +43,8 @@ export interface StoredCounts {
   includes?: (scan: Scan) => Promise<boolean>
   /** No code of before this moment is stored any more, and nobody will ask for it. */
   forget?: (until: number) => Promise<unknown>
+  /** The counts are the device's own, and not the page's: codes that wait when the page closes count all the same. */
+  outlivePage?: true
 }
 
 interface Terms {

@@ -36,6 +36,7 @@ export class ScanQueue {
   private last?: Scan
   private busy = false
   private counting?: Entry
+  private end = Promise.resolve()
   private idle: (() => void)[] = []
 
   constructor(private options: Options) {}
@@ -71,13 +72,10 @@ export class ScanQueue {
     if (this.busy) return
     this.busy = true
     while (this.waiting[0]?.isLookedUp && !this.options.held()) {
-      const { scan, found, timer } = (this.counting = this.waiting[0])
-      try {
-        await this.options.consume(scan, found && (await found))
-      } catch (error) {
-        this.options.failed(error, scan)
-      }
-      clearTimeout(timer)
+      const entry = (this.counting = this.waiting[0])
+      this.end = this.count(entry)
+      await this.end
+      clearTimeout(entry.timer)
       this.waiting.shift()
       this.counting = undefined
       await new Promise((resolve) => setTimeout(resolve, this.options.queueDelay))
@@ -86,10 +84,25 @@ export class ScanQueue {
     if (!this.waiting.length) this.idle.splice(0).forEach((resolve) => resolve())
   }
 
-  /** Forgets the codes that wait, and resolves when the one that is being counted has ended. */
-  giveUp() {
-    this.waiting.splice(this.counting ? 1 : 0).forEach(({ timer }) => clearTimeout(timer))
-    return this.settled()
+  private async count({ scan, found }: Entry) {
+    try {
+      await this.options.consume(scan, found && (await found))
+    } catch (error) {
+      this.options.failed(error, scan)
+    }
+  }
+
+  /** Resolves when the code that is being counted has ended, if there is one. */
+  counted = () => this.end
+
+  /** Forgets codes that wait, and answers which. The one that is being counted isn't among them. */
+  drop(which: (scan: Scan) => boolean) {
+    const dropped = this.waiting.filter((entry) => entry !== this.counting && which(entry.scan))
+    for (const entry of dropped) {
+      clearTimeout(entry.timer)
+      this.waiting.splice(this.waiting.indexOf(entry), 1)
+    }
+    return dropped.map(({ scan }) => scan)
   }
 
   /** Resolves when every accepted code has been handled. */

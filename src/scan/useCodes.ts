@@ -3,6 +3,7 @@ import { ReportedError, ServerError, showError, useTexts } from '@/api'
 import { toast, usePage } from '@/platform'
 import type { Scan } from './keys'
 import type { StoredCounts } from './keptCodes'
+import type { CameraPause } from './cameraPage'
 import { playSound, type Clip } from './sounds'
 import { isMasked, useScanner } from './useScanner'
 
@@ -48,6 +49,8 @@ interface Options<Found, Context> {
   endsWithSignIn?: boolean
   /** The same code again within this time (ms) is the same piece scanned twice. */
   antiRepeatWindow?: number
+  /** By default the camera reads on, since most of these pages count pieces. */
+  cameraPause?: CameraPause
   /** The purpose of a code, asked for at the moment when it arrives. */
   context?: () => Context
 }
@@ -61,6 +64,7 @@ export function useCodes<Found, Context = undefined>({
   endsWithWindow,
   endsWithSignIn,
   antiRepeatWindow = 1000,
+  cameraPause = 2000,
   context,
 }: Options<Found, Context>) {
   const t = useTexts('ShopTools')
@@ -96,6 +100,7 @@ export function useCodes<Found, Context = undefined>({
     },
     {
       antiRepeatWindow,
+      cameraPause,
       countsUnderSheets: true,
       waits: () => atWork.value > 0 || isMasked(),
       context,

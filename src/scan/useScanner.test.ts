@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, ref, shallowRef } from 'vue'
 import { ReportedError, ServerError } from '@/api'
 import { AppSheet } from '@/components'
-import { definePages, dialogs, events, registerPages } from '@/platform'
+import { definePages, dialogs, events, registerPages, usePage, withLoading } from '@/platform'
 import { openPage } from '#test/openPage'
 import { storage } from '#test/storage'
 import { startScanInputs } from './inputs'
@@ -22,11 +22,14 @@ let broadcast: (extras: { scannerdata: string }) => void
 
 const hasSheet = ref(false)
 const counting = defineComponent(() => {
+  const { onLeave } = usePage()
+  onLeave(() => dialogs.confirm({ content: '清空？', confirmText: '清空' }))
   scanner = useScanner(async ({ code, source }) => {
     if (code === 'slow') await network
     if (code === 'bad') throw new ServerError('条码不存在')
     scanned.push(`${code} ${source}`)
   })
+  onLeave(scanner.mayLeave)
   return () => [
     h('input', { placeholder: '备注' }),
     h('input', { placeholder: '数量', inputmode: 'numeric' }),
@@ -160,19 +163,40 @@ test('the question about uncounted codes closes by itself once they have counted
   expect([scanned.length, page.text().includes('没有查到')]).toEqual([2, false])
 })
 
-test('who leaves all the same gives up what hasn’t counted, as the question says', async () => {
+test.each([
+  // The first was being counted already.
+  ['leaves', '清空', ['slow EXTERNAL']],
+  ['stays at the next question', '取消', ['slow EXTERNAL', 'next EXTERNAL']],
+])('who gives up uncounted codes and %s finds what the questions said', async (_case, answer, counted) => {
   let found = () => {}
   network = new Promise<void>((resolve) => (found = resolve))
+  await page.stack.open('test/count')
   scanner.pushScanCode('slow')
   scanner.pushScanCode('next')
-  const leaves = scanner.mayLeave()
+  const leaves = page.stack.back()
   await vi.waitFor(() => expect(page.text()).toContain('还有 2 个条码没有查到'))
   await page.tap('仍然离开')
   found()
-  expect(await leaves).toBe(true)
+  await page.tap(answer)
+  expect(await leaves).toBe(answer === '清空')
   await pause()
-  // The first was being counted already.
-  expect(scanned).toEqual(['slow EXTERNAL'])
+  expect([scanned, page.text().includes('没有计入')]).toEqual([counted, false])
+})
+
+test('codes wait under a mask, and those whose page closes meanwhile are refused aloud', async () => {
+  for (const closes of [false, true]) {
+    await page.stack.open('test/count')
+    await pause()
+    await withLoading('加载中', async () => {
+      await scan(`${closes}`)
+      expect(scanned).not.toContain(`${closes} HID_KEYBOARD`)
+      if (closes) page.stack.end(page.stack.top!)
+      await pause()
+    })
+    await pause()
+  }
+  expect([scanned, page.text().includes('1 个条码没有计入')]).toEqual([['false HID_KEYBOARD'], true])
+  expect(sounds.playErrorSound).toHaveBeenCalledOnce()
 })
 
 test('while a dialog is open, a scan plays the error sound and neither answers the dialog nor counts', async () => {
@@ -203,10 +227,37 @@ test('a hidden page gets no codes, except from the camera page above it', async 
   await scanner.openCamera()
   await vi.waitFor(() => expect(page.stack.top?.route).toBe('pages/customScan/customScan'))
   events.emit('handleScan', { code: '333' })
-  await scanner.settled()
-  await page.stack.back()
+  await vi.waitFor(() => expect(page.stack.top?.route).toBe('test/count'))
   await scan('444')
   expect(scanned).toEqual(['333 CAMERA_NATIVE', '444 HID_KEYBOARD'])
+})
+
+test('the camera’s codes go to the one of a page’s scanners that has opened it, and pause as it wants', async () => {
+  const cameras: Record<string, () => unknown> = {}
+  const taken: string[] = []
+  const two = defineComponent(() => {
+    for (const cameraPause of ['stop', 'close'] as const)
+      cameras[cameraPause] = useScanner(({ code }) => void taken.push(`${cameraPause} ${code}`), {
+        cameraPause,
+      }).openCamera
+    return () => h('p', '付款')
+  })
+  registerPages(definePages('test', { two: { load: async () => ({ default: two }) } }))
+  await page.stack.open('test/two')
+  const went = vi.fn()
+  events.on('doScan', went)
+  const top = () => page.stack.top?.route
+  for (const [opener, after] of [
+    ['stop', 'pages/customScan/customScan'],
+    ['close', 'test/two'],
+  ]) {
+    await cameras[opener]()
+    events.emit('handleScan', { code: opener })
+    await pause()
+    expect([taken.pop(), taken.length, top()]).toEqual([`${opener} ${opener}`, 0, after])
+    if (after !== 'test/two') await page.stack.back()
+  }
+  expect(went.mock.calls).toEqual([['stop']])
 })
 
 test('codes without an answer survive a reload, and refused ones stay until they are seen or count', async () => {

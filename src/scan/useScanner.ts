@@ -5,7 +5,7 @@ import { dialogs, toast, usePage } from '@/platform'
 import { openDialogs } from '@/platform/feedback/dialogs'
 import { countPanels } from '@/platform/feedback/focus'
 import { loadingText } from '@/platform/feedback/loading'
-import { useCameraPage } from './cameraPage'
+import { useCameraPage, type CameraPause } from './cameraPage'
 import { connect, disconnect, type Receiver } from './hub'
 import { initNativeScan } from './inputs'
 import { KeyReader } from './keyReader'
@@ -38,15 +38,15 @@ export interface ScannerOptions<Found = unknown> {
   antiRepeatWindow?: number
   /** A pause between two codes. 10 ms. */
   queueDelay?: number
-  /** How long the camera page pauses after a code; "stop": until the user continues; "close": after one code. 2000 ms. */
-  cameraPause?: number | 'stop' | 'close'
+  /** By default the camera closes after one code: its answer stands on the page below. */
+  cameraPause?: CameraPause
   /** Stored with each code when it arrives, since a choice may change while the code waits for `consume`. */
   context?: () => unknown
   /** false: the page doesn't keep the focus for the scanner, which then only works outside of fields. */
   enableFocusLock?: boolean
   /** The page asks about each code: one that is scanned meanwhile waits for the answer. */
   asksAboutEach?: boolean
-  /** While this holds, codes wait. */
+  /** While this holds, codes wait. By default under a mask: it stops taps and the back key, but no scanner. */
   waits?: () => boolean
   /** Scans count even while a sheet is open. By default they don't, since they would change the page behind it. */
   countsUnderSheets?: boolean
@@ -62,7 +62,6 @@ export interface ScannerOptions<Found = unknown> {
   onError?: (error: unknown, scan: Scan) => void
 }
 
-/** For `waits`: a mask stops taps and the back key, but no scanner. */
 export const isMasked = () => loadingText.value !== undefined
 
 function makeAnchor() {
@@ -101,6 +100,8 @@ export function useScanner<Found = unknown>(
   let ended = false
   /** The user is being asked about uncounted codes, which continue meanwhile. */
   let isLeaving = false
+  /** What the user has agreed to lose. It still counts where another question keeps the page. */
+  let givenUp: Scan[] = []
 
   const refused = shallowReactive<RefusedCode[]>([])
   /** A refused piece that counts after all needs no warning. One that was refused later is another piece. */
@@ -135,7 +136,8 @@ export function useScanner<Found = unknown>(
 
   /** Codes from before a dialog or another page opened wait until it is closed, and are never lost. */
   const isHeld = () =>
-    !ended && (openDialogs.length > (isLeaving ? 1 : 0) || !active() || !!stack.opening || !!options.waits?.())
+    !ended &&
+    (openDialogs.length > (isLeaving ? 1 : 0) || !active() || !!stack.opening || (options.waits ?? isMasked)())
 
   const queue = new ScanQueue({
     antiRepeatWindow: options.antiRepeatWindow || 1000,
@@ -202,7 +204,10 @@ export function useScanner<Found = unknown>(
       until: queue.settled().then(() => refused.length <= known),
     })
     isLeaving = false
-    if (leaves) await queue.giveUp()
+    if (leaves) {
+      givenUp = queue.waiting.map(({ scan }) => scan)
+      await queue.counted()
+    }
     return leaves
   }
 
@@ -233,7 +238,7 @@ export function useScanner<Found = unknown>(
     failed(new ReportedError(reason, 'refused', 0), scan)
   }
 
-  const camera = useCameraPage(options.cameraPause || 2000, (code) => pushScanCode(code, 'CAMERA_NATIVE'))
+  const camera = useCameraPage(options.cameraPause || 'close', (code) => pushScanCode(code, 'CAMERA_NATIVE'))
   const active = () => shown.value || camera.isOpen.value
 
   const anchor = makeAnchor()
@@ -272,7 +277,13 @@ export function useScanner<Found = unknown>(
     keys.reset()
     disconnect(receiver)
     anchor.remove()
+    const isGivenUp = (scan: Scan) => givenUp.includes(scan)
+    const left = queue.drop((scan) => isGivenUp(scan) || !options.counts?.outlivePage)
+    const lost = left.filter((scan) => !isGivenUp(scan)).length
     void queue.run()
+    if (!lost) return
+    answerScan('error')
+    toast(t('codesRefused', '{0} 个条码没有计入', lost))
   })
 
   return {

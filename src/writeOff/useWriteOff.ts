@@ -1,6 +1,6 @@
 import { showError, type Translate } from '@/api'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
-import { isMasked, useScanner } from '@/scan'
+import { useScanner } from '@/scan'
 import { stateOfCode } from './codeState'
 import type { CodeService } from './codeService'
 import { remind } from './useCodeCheck'
@@ -49,9 +49,6 @@ export function useWriteOff(service: CodeService, t: Translate) {
       rename({ code: scan.code })
     },
     {
-      cameraPause: 'close',
-      // The code in hand is written off first.
-      waits: isMasked,
       enableFeedback: false,
       onEmpty: () => void remind(t('PleaseScanCodeAgain', '请重新扫码'), t),
     },

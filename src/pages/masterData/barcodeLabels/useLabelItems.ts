@@ -132,6 +132,7 @@ export function useLabelItems(t: Translate) {
       state.text = ''
     },
     {
+      cameraPause: 2000,
       lookUp: async ({ code }) => (state.source === scanSource.itemValue ? scanCode(code, state.ouId) : undefined),
     },
   )

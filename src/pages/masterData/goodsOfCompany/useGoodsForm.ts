@@ -47,7 +47,7 @@ export function useGoodsForm() {
 
   const fields = computed(() => (kind.value?.goodsFieldsList ?? []).filter(({ isShow }) => isShow))
   const { options, loadOptions } = useOptions(fields)
-  const scanner = useScanner(({ code }) => lookUp(code), { enableFocusLock: false, cameraPause: 'close' })
+  const scanner = useScanner(({ code }) => lookUp(code), { enableFocusLock: false })
   const rows = computed(() =>
     rowsOf(fields.value, {
       t,

@@ -132,6 +132,9 @@ export function useScanPage() {
       antiRepeatWindow: 300,
       splitThreshold: 40,
       bufferTimeout: 500,
+      cameraPause: 2000,
+      // The page waits for its codes under a mask.
+      waits: () => false,
       keep,
       counts: { written: sheet.written, ...(request.isLocalDatabase ? ofDatabase : ofBill) },
       endsWithWindow: !request.isCachingData && !request.isLocalDatabase,

@@ -68,6 +68,8 @@ export function useSaleCodes({ covered, entered, ask, other }: Host) {
     endsWithSignIn: true,
     // Equal codes after that are two pieces.
     antiRepeatWindow: 300,
+    // Nobody sees the cart meanwhile: a label that stays in front of the camera would be sold again and again.
+    cameraPause: 'stop',
     // Taken when the code comes in: a popup may have closed since, and the sale ended.
     context: () => (tillIsOpen.value ? { target: other() ?? whyNot(), whyTooLate: noteSale() } : undefined),
     async lookUp(code, { target } = {}) {

@@ -109,7 +109,7 @@ export function useGiftCards(begin: () => unknown) {
       add(card)
       scanner.feedback('success', card.giftCardName)
     },
-    { lookUp: ({ code }) => find(code) },
+    { cameraPause: 2000, lookUp: ({ code }) => find(code) },
   )
 
   onMounted(() => scanner.focus())

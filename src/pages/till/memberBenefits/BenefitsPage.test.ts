@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { tillIsOpen } from '@/pos/counter'
 import { sale } from '@/pos/sale'
 import '@/pos/counter/WhenOpen.vue'
+import { startScanInputs } from '@/scan'
 import { state } from '@/store'
 import { answers, gold, memberShop } from '../../../../tests/support/member'
 import { storage } from '#test/storage'
@@ -23,12 +24,12 @@ const coupon = (couponCode: string, denomination: number) => ({
 })
 const held = (respondCode: string) => answers({ isSuccess: true, respondCode, message: null })
 
-/** The benefits of a member who may use them without a code. */
-async function open(replies: Replies = {}) {
+/** The benefits of a member, who by default may use them without a proof. */
+async function open(replies: Replies = {}, proof = '3') {
   const codes = [
     ['SD0012', '0'],
     ['SD0041', '1'],
-    ['Member004', '3'],
+    ['Member004', proof],
   ].map(([paraCode, paraValue]) => ({ paraCode, paraValue }))
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
@@ -86,6 +87,19 @@ test('a refused hold changes nothing; one without an answer is asked about befor
   await page.tap('确定')
   await vi.waitFor(() => expect(sale.respondCode).toBe('H9'))
   expect(page.sent('pos/ReleaseCouponByMember')).toHaveLength(1)
+})
+
+test('the code of the member’s app proves who it is as soon as it is scanned, whatever proof was asked for', async () => {
+  startScanInputs()
+  await open({ 'pos/OccupyIntegralAndCoupon': held('H1'), 'pos/VerifyMemberPwd': answers(true) }, '2')
+  await page.tap('20 元券', '确定')
+  await vi.waitFor(() => expect(page.text()).toContain('发送验证码'))
+  window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code: 'D2468' } }))
+  const field = await vi.waitFor(() => page.find('请输入会员动态码') as HTMLInputElement)
+  expect([field.value, document.activeElement]).toEqual(['D2468', field])
+  await page.tap('确定')
+  await vi.waitFor(() => expect(sale.respondCode).toBe('H1'))
+  expect(page.sent('pos/VerifyMemberPwd')).toMatchObject([{ verifyCode: 'D2468', isDynamicCode: true }])
 })
 
 test('what may be held without an answer is free once the sale was paid without it', async () => {

@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { takesGoodsBack } from '@/pos/returns'
 import { sale, saleTypes, sellAs } from '@/pos/sale'
 import { sendOfficeNotes, sendWriteOffs } from '@/pos/orders'
+import { startScanInputs } from '@/scan'
 import { largeValues } from '@/platform/largeValues'
 import { noConnection, openPage, refused, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
 import { plain } from '../../../../tests/support/backEnd'
@@ -66,6 +67,40 @@ test('a gift card with a password opens by it alone, and what it holds is free a
   await shows('返回后要重新录入已收的 60。')
   await page.tap('返回商品')
   await vi.waitFor(() => expect(page.sent('pos/ReleaseOccupy')).toMatchObject([{ respondCodes: ['H1'] }]))
+})
+
+test('a second gift card is scanned while the first one pays, and pays behind it', async () => {
+  startScanInputs()
+  const cards = { balance: 60, disCount: 1, isPwd: false, isDisposable: false, regularSaleEnabled: false }
+  let hold = () => {}
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser,
+    storage: { posLogin: login },
+    replies: {
+      ...shop,
+      ...memberShop,
+      'PaymentManagement/GetPaymentListForPos': [
+        ...wallets,
+        { id: 911, payTypeid: 11, paymentName: '礼品卡', currencyId: 1, currencyName: '人民币' },
+      ],
+      'pos/QueryGiftCard': ({ fields }: Sent) => answers([{ ...cards, giftCardCode: fields.giftCardCode }]),
+      'pos/CreateIntegralOccupy': () =>
+        new Promise((resolve) => (hold = () => resolve(answers({ respondCode: 'H1' })))),
+      'pos/ReleaseOccupy': answers(true),
+    },
+  })
+  const scan = (code: string) => window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } }))
+  await page.type('扫描或输入条码', '6901')
+  await page.tap('查询')
+  await shows('共 1 件')
+  await page.tap('结算', '礼品卡')
+  scan('LPK1')
+  await shows('LPK1 ')
+  await page.tap('确定')
+  scan('LPK2')
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  hold()
+  await vi.waitFor(() => expect(page.text()).toMatch(/待付金额 ¥?40.00 LPK2/))
 })
 
 const couponMethods = [
