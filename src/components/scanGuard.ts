@@ -2,6 +2,10 @@
 const held = 100
 const usual = 50
 
+/** What a scanner has typed into a field that held `before`. */
+export const scannedInto = (text: string, before: string) =>
+  text.startsWith(before) ? text.slice(before.length) : text
+
 /**
  * Keeps a code that is scanned into a number field from being read as a number. Called for each key with the field's present
  * value: once it is clear that a scanner is typing, `before` is the value from before the scan.

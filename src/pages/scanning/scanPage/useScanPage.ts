@@ -133,8 +133,6 @@ export function useScanPage() {
       splitThreshold: 40,
       bufferTimeout: 500,
       cameraPause: 2000,
-      // The page waits for its codes under a mask.
-      waits: () => false,
       keep,
       counts: { written: sheet.written, ...(request.isLocalDatabase ? ofDatabase : ofBill) },
       endsWithWindow: !request.isCachingData && !request.isLocalDatabase,

@@ -1,7 +1,8 @@
-import { expect, test, vi } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { noConnection, refused, type Replies } from '#test/openPage'
 import { answers, gold } from '#test/member'
 import { enter, join, open, page, shows } from '#test/memberAtTill'
+import { scanKeys } from '#test/scanKeys'
 import { login, shop } from '#test/till'
 import type { CashRule } from '@/members'
 import { startScanInputs } from '@/scan'
@@ -67,29 +68,66 @@ async function openAsking() {
   })
   await vi.waitFor(() => expect(document.querySelector(`[placeholder="${memberField}"]`)).not.toBeNull())
 }
-async function scan(...codes: string[]) {
-  for (const code of codes) {
-    // Sooner it would be the same code, read twice.
-    await new Promise((resolve) => setTimeout(resolve, 320))
-    window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } }))
+const event = (code: string) => window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } }))
+
+describe.each([
+  ['event', event],
+  ['keys', scanKeys],
+])('codes that come in by %s while the till asks for the member', (_input, read) => {
+  async function scan(...codes: string[]) {
+    for (const code of codes) {
+      // Sooner it would be the same code, read twice.
+      await new Promise((resolve) => setTimeout(resolve, 320))
+      await read(code)
+    }
   }
-}
 
-test('goods that are scanned while the till asks for the member by itself come into the cart', async () => {
-  await openAsking()
-  await scan('6901', '6901', '6901')
-  await page.tap('关闭')
-  await shows('共 3 件')
-})
+  test.each([
+    ['by itself', 1],
+    ['by itself', 3],
+    ['after a tap', 3],
+  ])('asked %s, they are goods where no member was found: %i', async (asked, count) => {
+    if (asked === 'by itself') await openAsking()
+    else {
+      startScanInputs()
+      await open()
+      await page.tap('卡号/手机号登入')
+    }
+    await scan(...Array.from({ length: count }, () => '6901'))
+    await page.tap('关闭')
+    await shows(`共 ${count} 件`)
+  })
 
-test('a card that is scanned twice there, or in place of a number that was begun by hand, is no piece', async () => {
-  await openAsking()
-  await page.type(memberField, '13')
-  await scan(gold.mobile, gold.mobile, '6901')
-  await page.tap('确定')
-  await shows('王芳')
-  await shows('¥80.00')
-  expect(page.text()).not.toContain('没有计入')
+  test('the customer’s number is typed over them', async () => {
+    await openAsking()
+    await scan('6901', '6901')
+    await page.type(memberField, gold.mobile)
+    await page.tap('确定')
+    await shows('王芳')
+    await shows('¥160.00')
+  })
+
+  test('one comes while the member is looked up', async () => {
+    let found = () => {}
+    await openAsking()
+    page.replies['pos/searchMember'] = () => new Promise((resolve) => (found = () => resolve(answers(gold))))
+    await page.type(memberField, gold.mobile)
+    await page.tap('确定')
+    await scan('6901')
+    found()
+    await shows('王芳')
+    await shows('¥80.00')
+  })
+
+  test('a card that is scanned twice, or in place of a number that was begun by hand, is no piece', async () => {
+    await openAsking()
+    await page.type(memberField, '13')
+    await scan(gold.mobile, gold.mobile, '6901')
+    await page.tap('确定')
+    await shows('王芳')
+    await shows('¥80.00')
+    expect(page.text()).not.toContain('没有计入')
+  })
 })
 
 test('a shop that wants each customer to be asked asks the first one too', async () => {

@@ -34,7 +34,6 @@ export function useMember() {
     if (member()) return void stack.open('/pages/mobilePOS/member/membershipInformation')
     if (!salesman()) return toast(t('PleaseChooseASalesperson', '请选择营业员'))
     if (!force && (DigitalTypeParameters('SD0182') === 0 || !hasMemberSystem())) return
-    opensItself = !force
     asks.value = 'member'
   }
 
@@ -44,29 +43,24 @@ export function useMember() {
     else void stack.open('/pages/mobilePOS/memberCoupons/memberCoupons')
   }
 
-  /** Where the till asks by itself, a cashier may still scan goods: what comes after the first code is kept for the cart. */
-  let pieces: string[] = []
-  let opensItself = false
-  /** The first code, until it was looked up: then the next one is another try. */
-  let first = ''
-  function takePieces() {
-    first = ''
-    // If no member was found, the first code was that of a piece, too.
-    return pieces.length ? [code.value.trim(), ...pieces.splice(0)].filter(Boolean) : []
+  /** Everything that is scanned while the till asks for a code. A cashier may go on with the goods: what was no card or coupon belongs into the cart. */
+  let scanned: string[] = []
+  /** The last code that was looked up. The next scan takes its place in the field. */
+  let tried = ''
+  /** Closes the question by the code that has answered it. Nothing seems to happen when a card is scanned, so many are scanned twice. */
+  function answeredBy(text: string) {
+    scanned = scanned.filter((other) => other !== text)
+    asks.value = undefined
   }
 
   const find = (text: string) =>
     alone(() =>
       withLoading(t('gettingMember', '会员获取中，请稍后'), async () => {
-        const found = await searchMemberInfo(text)
-        first = ''
+        const found = await searchMemberInfo(text).finally(() => (tried = text))
         if (!found) return toast(t('memberUnknown', '没有找到该会员'))
         await returnAssociateCardMember(found)
         await offerAgain(t)
-        // Nothing seems to happen when a card is scanned, so many are scanned twice.
-        pieces = pieces.filter((piece) => piece !== text)
-        code.value = ''
-        asks.value = undefined
+        answeredBy(text)
       }),
     )
 
@@ -80,7 +74,7 @@ export function useMember() {
     alone(async () => {
       const refusal = await withLoading(t('BeingQueried', '正在查询，请稍候'), () => enterExchange(text, t))
       if (refusal) toast(refusal)
-      else asks.value = undefined
+      else answeredBy(text)
     })
 
   /** Goods that aren't there are noted for the member, in place of a sale. */
@@ -135,12 +129,14 @@ export function useMember() {
   )
 
   /** A code that is scanned while the till asks for one. The camera isn't needed any more. */
-  function take(scanned: string) {
+  function take(next: string) {
     if (!shown.value) void stack.back()
-    // A scanned card replaces a number that was begun by hand.
-    if (asks.value === 'member' && opensItself && first && code.value === first) return void pieces.push(scanned)
-    code.value = first = scanned
-    if (asks.value === 'exchange') void exchange(scanned)
+    // A scanned card replaces a number that was begun by hand, and goods behind it don't replace the card.
+    const isOpen = code.value !== tried && scanned.includes(code.value)
+    scanned.push(next)
+    if (asks.value === 'exchange') void exchange(next)
+    else if (isOpen) return
+    code.value = next
   }
   return {
     asks,
@@ -155,7 +151,10 @@ export function useMember() {
     exchange,
     wish,
     sendWish,
-    takePieces,
+    takeScanned() {
+      tried = ''
+      return scanned.splice(0)
+    },
     takesCode: () => (asks.value === 'member' || asks.value === 'exchange' ? take : undefined),
   }
 }
