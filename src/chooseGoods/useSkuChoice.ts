@@ -3,11 +3,11 @@ import { call, rowsFrom } from '@/api'
 import { tellFailure } from '@/components'
 import { till } from '@/pos/sale'
 import {
-  availableOf,
   chosenNames,
   GetPosPropertySource,
   Inventory_GetClearOutInventory,
   Inventory_GetGeneralInventory,
+  leftOf,
   type PosProperty,
   type ProductSku,
 } from '@/pos/stock'
@@ -34,7 +34,7 @@ async function skusOf(productId: number): Promise<ProductSku[]> {
     return {
       ...sku,
       isSoldout: !!declared?.isSoldout,
-      left: declared?.isSoldout ? declared.invQty : availableOf(rows, sku.skuId),
+      left: declared?.isSoldout ? declared.invQty : leftOf(rows, sku),
     }
   })
 }

@@ -6,6 +6,7 @@ import { selectsalesman } from './cart/lineNotes'
 import { addition, changeCart, changeSalesman, collectionData, removeLine, subtraction } from './cart/cart'
 import { enterGoods } from './goods/enterGoods'
 import type { FoundGoods } from './goods/findGoods'
+import { addPackage } from './goods/packages'
 import { newLine } from './cart/newLine'
 import { type Goods } from './stock/listed'
 import { sizesText } from './goods/otherSizes'
@@ -206,8 +207,10 @@ test('a piece more stays on its line where a group has agreed on it, or where it
   state.parameterPreservation = { ...state.parameterPreservation, SD0040: parameter('1') } as never
   addition(put(shirt, { qty: 4, agreedQty: 5 }), 1)
   addition(put(hat, { qty: -3 }), 1)
+  // Typed: 2 in place of 3 that come back.
+  subtraction(put(hat, { qty: -3 }), -1)
   addition(put(hat), 1)
-  expect(quantities().map(([, , qty]) => qty)).toEqual([5, -2, 1, 1])
+  expect(quantities().map(([, , qty]) => qty)).toEqual([5, -2, -2, 1, 1])
 })
 
 test('a typed price holds for the next piece on its line, for no other, and for every member', () => {
@@ -283,6 +286,17 @@ test('a package counts through its parts, which stay as they are in the cart', (
   ])
   expect(parts.map((part) => part.seq)).toEqual([0, 0])
   expect(splitCommodityBySku([set], false)).toEqual([])
+})
+
+test.each([
+  ['that comes back', { takesGoodsInstead: false }, false],
+  ['in exchange', { takesGoodsInstead: true }, true],
+])('without an order a package %s comes in: %j → %s', async (_case, side, isIn) => {
+  Object.assign(sale, { currentSalesType: 5, ...side })
+  state.salesman = { id: 1 } as Employee
+  const pack = { id: 9, packageCode: 'TC', packageName: '套餐', price: 25, pgroupLst: [] }
+  expect(await addPackage(pack, t)).toBe(isIn)
+  expect(cart()).toHaveLength(isIn ? 1 : 0)
 })
 
 test('other sizes in stock stand by colour', () => {

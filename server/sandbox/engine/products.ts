@@ -64,6 +64,7 @@ export function chosenBy<Row extends { retailPrice?: number; invQty?: number }>(
 export function productRow(world: World, { saved: _saved, ...sku }: Sku, input: Fields) {
   const row = {
     ...sku,
+    isServiceCategory: sku.serviceProductEnabled,
     ...(input.isContainsSpecValueDtl && { skuSpecValue_GrandTable: specsOf(sku) }),
     ...((input.isContainsImage || input.isContansMainPicture) && { mainPicture: pictureOf(sku.productId) }),
   }

@@ -107,9 +107,9 @@ function changeQty(line: CartLine, more: number, asNewLines: boolean) {
 export const addition = (line: CartLine, count: number) =>
   changeQty(line, count, line.qty > 0 && line.agreedQty === undefined && isSeparate(line))
 
-/** Less of a line, down to one piece; of one that comes back, more. */
+/** Less of a line, down to one piece; of one that comes back, more, or with a negative count fewer. */
 export function subtraction(line: CartLine, count: number) {
-  if (line.qty !== 0 && line.qty !== 1) changeQty(line, -count, line.qty < 0 && isSeparate(line))
+  if (line.qty !== 0 && line.qty !== 1) changeQty(line, -count, line.qty < 0 && count > 0 && isSeparate(line))
 }
 
 /** The last line is the one in hand: nobody has touched another. */

@@ -51,6 +51,36 @@ test('each line says which buying limit it falls under; what goes beyond one is 
 })
 
 test.each([
+  ['services', 0, 0, true],
+  ['services', 2, 0, false],
+  ['services', 1, 1, true],
+  ['cakes', 2, 2, true],
+  ['cakes', 2, 1, false],
+])(
+  'of %s that are declared sold out, with %i left and %i on hold, none is sold: %s',
+  async (kind, qty, held, isGone) => {
+    storage.set('apiUrl', { baseIP: 'https://erp.test' })
+    Object.assign(sale, posSale())
+    Object.assign(state, { posLogin: login, parameterPreservation: { SD0011: { paraValue: '1' } } })
+    Object.assign(POSCenter.POSFunctionActivationDeactivationManagement, { isSoldout: true })
+    playBackEnd({
+      'HubInvPhysicalManagement/QueryInvQty': [{ skuId: 11, invQty: 5 }],
+      'SdSoldout/GetPosSoldoutSkuInvQty': [{ skuId: 11, isSoldout: true, qty }],
+      'SdPosCacheorder/QueryPendingInvInfo': [{ skuId: 11, qty: held }],
+    })
+    const goods = {
+      productId: 1,
+      skuId: 11,
+      productName: '拿铁',
+      retailPrice: 20,
+      isServiceCategory: kind === 'services',
+    }
+    const result = enterGoods({ goods, isPositivePrice: false, ...(await stockOf(goods)) }, t)
+    expect('refusal' in result).toBe(isGone)
+  },
+)
+
+test.each([
   ['nobody counts', [], undefined],
   ['the shop has', [{ skuId: 11, invQty: 5 }], undefined],
   ['the shop lacks', [{ skuId: 12, invQty: 5 }], '请注意，销售数量大于可用库存'],

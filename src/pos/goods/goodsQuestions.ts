@@ -3,7 +3,7 @@ import { serverTime } from '@/common'
 import { scanPatience } from '@/scan'
 import { organisationNumber, ParameterHandle } from '../counter/parameters'
 import { isOn } from '../counter/switches'
-import { isDelivery, salesWith, till } from '../sale/sale'
+import { salesWith, till } from '../sale/sale'
 import { sale } from '../sale/state'
 import type { Goods } from '../stock/listed'
 import {
@@ -11,6 +11,7 @@ import {
   Inventory_GetClearOutInventory,
   Inventory_GetGeneralInventory,
   Inventory_GetQueryPendingInvInfo,
+  mayBeShort,
   type Asking,
 } from '../stock/stockQuestions'
 import type { FoundGoods } from './findGoods'
@@ -67,18 +68,21 @@ export async function stockOf(
   goods: Goods,
   asking: Asking = {},
 ): Promise<Pick<FoundGoods, 'available' | 'isSoldOut' | 'mayBeShort'>> {
-  const { skuId } = goods
-  if (goods.isServiceCategory) return {}
-  const mayBeShort = ParameterHandle('SD0010') && !isDelivery()
+  const { skuId, isServiceCategory } = goods
+  if (isServiceCategory && !isOn('isSoldout')) return {}
+  const isShortAllowed = mayBeShort()
   const [soldOut, rows, held] = await Promise.all([
     Inventory_GetClearOutInventory([goods], asking),
-    mayBeShort && !organisationNumber('SD0157') ? [] : Inventory_GetGeneralInventory([skuId], asking),
-    ParameterHandle('SD0011') && !mayBeShort ? Inventory_GetQueryPendingInvInfo([skuId], asking) : [],
+    isServiceCategory || (isShortAllowed && !organisationNumber('SD0157'))
+      ? []
+      : Inventory_GetGeneralInventory([skuId], asking),
+    ParameterHandle('SD0011') && !isShortAllowed ? Inventory_GetQueryPendingInvInfo([skuId], asking) : [],
   ])
   const [left] = soldOut.filter((row) => row.isSoldout)
+  const onHold = held[0]?.invQty ?? 0
   // Of what the counter has declared sold out nobody sells more, whatever the books allow.
-  if (left) return { isSoldOut: true, available: left.invQty }
+  if (left) return { isSoldOut: true, available: left.invQty - onHold }
   // Goods that nobody counts are never short: a reminder with each piece would say nothing.
-  if (mayBeShort && !rows.length) return {}
-  return { mayBeShort, available: availableOf(rows, skuId) - (held[0]?.invQty ?? 0) }
+  if (isServiceCategory || (isShortAllowed && !rows.length)) return {}
+  return { mayBeShort: isShortAllowed, available: availableOf(rows, skuId) - onHold }
 }

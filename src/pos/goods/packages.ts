@@ -2,7 +2,9 @@ import type { Translate } from '@/api'
 import { add } from '@/common/posArithmetic'
 import { collectionData } from '../cart/cart'
 import type { ProductSku } from '../stock/listed'
+import { namesItsGoods } from '../cart/groupTerms'
 import { lineMoney } from '../cart/price'
+import { comesBack } from '../returns/byHand'
 import type { CartLine } from '../sale/sale'
 import { bringIn, whileEntering } from './addGoods'
 import { claim } from './claim'
@@ -93,10 +95,19 @@ export const takeBack = (groups: PackageGroup[], seq: number) =>
 export const openGroup = (groups: PackageGroup[]) =>
   groups.find(({ selectProductLst, limitQty }) => selectProductLst.length < (limitQty || 1))
 
+const packageFault = (t: Translate) =>
+  namesItsGoods()
+    ? t('DetailsCannotBeUsed', '团购明细约束不能使用此功能')
+    : comesBack()
+      ? t('packagesComeBackInParts', '套餐不能整套退回，请逐件扫描商品')
+      : undefined
+
 /** Puts one package into the cart: its parts are looked up as scanned goods are. It is one line, and counts by its parts. */
 export const addPackage = (pack: ProductPackage, t: Translate) =>
   bringIn(t, () =>
     whileEntering(t, async () => {
+      const fault = packageFault(t)
+      if (fault) return { refusal: fault }
       const parts = pack.pgroupLst.flatMap((group) => group.selectProductLst)
       const found = new Map<number, FoundGoods>()
       for (const [skuId, answer] of await Promise.all(

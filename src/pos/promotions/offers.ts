@@ -5,7 +5,7 @@ import { sale } from '../sale/state'
 import type { Goods } from '../stock/listed'
 import { DigitalTypeParameters } from '../counter/parameters'
 import { MemberPositivePriceCoupons } from '../cart/positivePrice'
-import { cart, salesman, salesWith, saleTypes, type CartLine } from '../sale/sale'
+import { cart, isByHand, salesman, salesWith, saleTypes, type CartLine } from '../sale/sale'
 import { isOn } from '../counter/switches'
 import { inFirst, type Activity } from '../cart/activity'
 import { GetActBalance } from './balance'
@@ -86,16 +86,13 @@ async function bestFor(goods: Goods, qty: number): Promise<Activity | undefined>
   return found && inFirst(found)
 }
 
+/** Sales whose goods have no promotions of their own, when they come in or later. */
+export const hasNoOffers = () => salesWith.noOffers.includes(sale.currentSalesType) || isByHand()
+
 /** Whether goods are sold without any promotion, so that nobody has to be asked. */
 function isWithout(goods: Goods) {
-  const type = sale.currentSalesType
-  if (
-    salesWith.noOffers.includes(type) ||
-    (type === saleTypes.goodsBack && !sale.returnGoodsDatas && Number(sale.isReplacement) === 0)
-  )
-    return true
-  if (MemberPositivePriceCoupons() || !isAutoAct()) return true
-  if (type !== saleTypes.goodsBack) return rule() === 2 || !isOn('isOpenBundleActivity')
+  if (hasNoOffers() || MemberPositivePriceCoupons() || !isAutoAct()) return true
+  if (sale.currentSalesType !== saleTypes.goodsBack) return rule() === 2 || !isOn('isOpenBundleActivity')
   const { questOrderPosorderDtls, activityDateTime } = ReturnExchangeRules(cart(), goods)
   return !questOrderPosorderDtls.length && !activityDateTime && !isOn('isOpenBundleActivity')
 }

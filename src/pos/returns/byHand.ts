@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import { sale } from '../sale/state'
-import { salesWith } from '../sale/sale'
+import { isByHand } from '../sale/sale'
 
 /** Whether the next piece comes back, or is taken instead. It belongs to the sale, and so outlives a reload with it. */
 export const takesGoodsBack = computed({
@@ -8,6 +8,4 @@ export const takesGoodsBack = computed({
   set: (isBack) => void (sale.takesGoodsInstead = !isBack),
 })
 
-/** Goods come back without the order that they were sold with. */
-const isByHand = () => salesWith.returnedGoods.includes(sale.currentSalesType) && !sale.returnGoodsDatas
 export const comesBack = () => isByHand() && takesGoodsBack.value

@@ -174,7 +174,7 @@ export const salesWith = {
   /** Regular-price plans hold, and promotions of the whole order. */
   pricePlans: [4, 5, 20, 52],
   noLinePromotions: [8, 16, 19, 55, 110],
-  /** Goods are entered without asking for promotions. */
+  /** Goods are sold without promotions of their own: `hasNoOffers`. */
   noOffers: [8, 9, 11, 19],
 
   /** A member's coupons and points can't be used. */
@@ -198,6 +198,9 @@ export const salesWith = {
 }
 
 export const isPromoted = (line: CartLine) => line.activiteId > 0 || line.activiteId1 > 0
+
+/** Goods come back without the order that they were sold with. */
+export const isByHand = () => salesWith.returnedGoods.includes(sale.currentSalesType) && !sale.returnGoodsDatas
 
 export const isDelivery = () => sale.currentSalesType === saleTypes.delivery
 

@@ -17,8 +17,8 @@ export {
 } from './orderingCentre'
 export { chosenNames, GetPosPropertySource, type PosProperty } from './properties'
 export {
-  availableOf,
   Inventory_GetClearOutInventory,
   Inventory_GetGeneralInventory,
   Inventory_GetPosSoldoutProductInvQty,
+  leftOf,
 } from './stockQuestions'

@@ -79,6 +79,7 @@ export interface ProductSku {
   retailPrice: number
   uniqueMgt?: boolean
   lotMgt?: boolean
+  isServiceCategory?: boolean
   isSoldout?: boolean
   skuSpecValue_GrandTable?: {
     specId_SpecCode: string

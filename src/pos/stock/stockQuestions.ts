@@ -1,8 +1,9 @@
 import { call } from '@/api'
 import { sale } from '../sale/state'
-import { organisationNumber } from '../counter/parameters'
-import { till } from '../sale/sale'
+import { organisationNumber, ParameterHandle } from '../counter/parameters'
+import { isDelivery, till } from '../sale/sale'
 import { isOn } from '../counter/switches'
+import type { Goods } from './listed'
 
 /** Without `quiet` a question that fails tells the cashier. */
 export interface Asking {
@@ -86,9 +87,18 @@ export async function Inventory_GetQueryPendingInvInfo(skuIds: number[], asking:
   })
 }
 
+/** Whether more may be sold than the books have. Other shops deliver only what is there. */
+export const mayBeShort = () => ParameterHandle('SD0010') && !isDelivery()
+
 /** The pieces of a SKU that can be sold. Its components lower them. */
 export const availableOf = (rows: StockRow[], skuId: number) =>
   rows.reduce((found, row) => {
     if (row.soureSkuId) return row.soureSkuId === skuId && (row.invQty < found || found === 0) ? row.invQty : found
     return row.skuId === skuId ? row.invQty : found
   }, 0)
+
+/** The same for the screen: nothing for services, nor where more may be sold and nobody has ever booked any in. */
+export const leftOf = (rows: StockRow[], { skuId, isServiceCategory }: Pick<Goods, 'skuId' | 'isServiceCategory'>) =>
+  isServiceCategory || (mayBeShort() && !rows.some((row) => [row.skuId, row.soureSkuId].includes(skuId)))
+    ? undefined
+    : availableOf(rows, skuId)

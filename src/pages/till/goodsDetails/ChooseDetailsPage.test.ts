@@ -71,6 +71,17 @@ test('more than all batches have is refused, and the choice stays', async () => 
   expect(page.text()).toContain('100%面霜')
 })
 
+test('where more may be sold than there is, only what the shop counts can run out', async () => {
+  await open({
+    'BasParaConfig/GetParaByOuIdAndShopId': {
+      ...(shop['BasParaConfig/GetParaByOuIdAndShopId'] as object),
+      SD0010: { paraValue: '1', tempPara: '' },
+    },
+    'HubInvPhysicalManagement/QueryInvQty': [{ skuId: 15, invQty: 0 }],
+  })
+  expect(['50ml', '30ml'].map((size) => page.find(size).className.includes('gone'))).toEqual([true, false])
+})
+
 test('goods without sizes in this shop leave a page that says so at 加入', async () => {
   await open({ 'SkuManagement/GetProductDetail': {} }, '数量')
   await page.tap('加入')

@@ -3,7 +3,7 @@ import { pageAddress, toast, usePage } from '@/platform'
 import { useSkuChoice } from '@/chooseGoods'
 import { organisationNumber, useOpenTill, useTillTexts } from '@/pos/counter'
 import { addGoods } from '@/pos/goods'
-import { chosenBatches, sale, salesWith, saleTypes } from '@/pos/sale'
+import { chosenBatches, isByHand, sale, saleTypes } from '@/pos/sale'
 import type { ListedGoods } from '@/pos/stock'
 
 /** The product that was tapped in the browser, on its way into the cart. */
@@ -29,9 +29,7 @@ export function useGoodsDetails() {
   /** A batch may be chosen with the quantity that is taken of it. */
   function openBatch() {
     const { skuId, productId, barcode } = sku.value!
-    const byHand =
-      sale.currentSalesType === saleTypes.newSize ||
-      (salesWith.returnedGoods.includes(sale.currentSalesType) && !sale.returnGoodsDatas && !sale.isReplacement)
+    const byHand = sale.currentSalesType === saleTypes.newSize || isByHand()
     void stack.open(
       pageAddress('/pages/mobilePOS/batchCorrelation/singleChoiceBatch', {
         skuId,
