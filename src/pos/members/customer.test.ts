@@ -14,7 +14,14 @@ import { newLine } from '../cart/newLine'
 import { type Goods } from '../stock/listed'
 import { OrderCollectionSaleType } from '../orders/holds'
 import { isStillReserved } from './benefits'
-import { memberPricesKnown, refreshMember, removeMembers, returnAssociateCardMember, searchMemberInfo } from './member'
+import {
+  bringMember,
+  memberPricesKnown,
+  refreshMember,
+  removeMembers,
+  returnAssociateCardMember,
+  searchMemberInfo,
+} from './member'
 import { followGiftCards, sellAtRegularPrice } from '../payment/balances'
 import { mustBeSound } from '../settlement/checks'
 import { checkout } from '../sale/checkout'
@@ -112,6 +119,22 @@ test("a member's price that comes late is waited for, and is nobody else's", asy
   await answer()
   await new Promise((resolve) => setTimeout(resolve))
   expect(sale.memberDetail).toBeNull()
+})
+
+test.each([
+  ['whose goods lay there already', 'before', 'VIP1'],
+  ['who was looked up while the next customer’s first piece came in', 'meanwhile', undefined],
+])('a voucher’s buyer %s joins this sale, or nobody', async (_who, when, joins) => {
+  const put = () => void collectionData(newLine(shirt) as CartLine)
+  if (when === 'before') put()
+  play({
+    'pos/searchMember'() {
+      if (when === 'meanwhile') put()
+      return answers(anna)
+    },
+  })
+  await bringMember(anna.cardCode)
+  expect(sale.memberDetail?.cardCode).toBe(joins)
 })
 
 test('a gift card for regular prices that is not used leaves the goods at theirs', () => {

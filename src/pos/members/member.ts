@@ -4,10 +4,11 @@ import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
 import { commodityCalculation } from '../cart/price'
 import { followCoupons } from '../cart/couponPrices'
+import { groupTerms } from '../cart/groupTerms'
 import { forgetDelivery } from '../delivery/consignee'
 import { invoiceWish, wishInvoice } from '../sale/invoiceWish'
 import { isLocked } from '../sale/checkout'
-import { cart, salesWith, saleTypes } from '../sale/sale'
+import { cart, order, salesWith, saleTypes } from '../sale/sale'
 import { releaseAll } from './benefits'
 import { endOfToday } from './endOfToday'
 import { AreaVipPrice, forMember, type MemberPrices } from '../cart/memberPrice'
@@ -102,14 +103,20 @@ export function mayTakeMember() {
   return !isLocked() && !isKnown
 }
 
-/** Who has just bought something for later can use it in this sale. Answers whether the member has joined it by this. */
+/**
+ * Who has just bought something for later can use it in this sale, but for one that is a group's or has become the next customer's.
+ * Answers whether the member has joined it by this.
+ */
 export async function bringMember(cardCode: string) {
-  if (member() || !mayTakeMember()) {
+  const mayJoin = () => !member() && mayTakeMember() && !groupTerms()
+  if (!mayJoin()) {
     await refreshMember(cardCode)
     return false
   }
+  const [own, hadGoods] = [order(), cart().length > 0]
   const found = await searchMemberInfo(cardCode).catch(() => null)
-  if (found && !member()) await returnAssociateCardMember(found).catch(() => {})
+  const isSame = order() === own && (hadGoods || !cart().length)
+  if (found && isSame && mayJoin()) await returnAssociateCardMember(found).catch(() => {})
   return member()?.cardCode === cardCode
 }
 

@@ -1,13 +1,12 @@
 import { state } from '@/store'
 import { sale } from './state'
-import { order, salesman, saleTypes, type Employee } from './sale'
+import { order, salesman, type Employee } from './sale'
 
 /** Sets the kind of sale. Whatever a screen may change of a sale beside its cart, customer and money is in this file. */
 export function sellAs(type: number, name: string) {
   Object.assign(sale, {
     currentSalesType: type,
     currentSalesTypeName: name,
-    isReplacement: type === saleTypes.goodsBack ? 0 : 1,
     takesGoodsInstead: false,
   })
 }

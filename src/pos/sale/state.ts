@@ -127,8 +127,6 @@ export const posSale = () => ({
   storemainPageGetfoodCode: '',
   /** The sold order whose goods come back. */
   returnGoodsDatas: null as SoldOrder | null,
-  /** 0 while goods come back whose order nobody knows. */
-  isReplacement: 1,
   /** Without that order: the next piece is taken instead of what has come back. */
   takesGoodsInstead: false,
   /** How the returned order's payments are shared between the customer and the new goods. */
