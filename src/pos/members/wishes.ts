@@ -3,6 +3,7 @@ import { useAttempt, type Found } from '@/changes'
 import type { Member } from '@/members'
 import { kept } from '@/store'
 import { sale } from '../sale/state'
+import { splitCommodityBySku } from '../cart/totals'
 import { clearSale } from './nextCustomer'
 import { cart, till } from '../sale/sale'
 
@@ -84,7 +85,9 @@ export function useWishes(t: Translate) {
       const earlier = await registration.settle()
       if (earlier === 'open') return false
       const isThere = isIn(earlier === 'missing' ? [] : earlier.note.goods)
-      const goods = cart().flatMap(({ skuId, qty }) => (isThere({ skuId, qty }) ? [] : [{ skuId, qty }]))
+      const goods = splitCommodityBySku(cart()).flatMap(({ skuId, qty }) =>
+        isThere({ skuId, qty }) ? [] : [{ skuId, qty }],
+      )
       if (goods.length && !(await register(goods, remark))) return false
       clearSale()
       return true

@@ -7,6 +7,7 @@ import { login, shop } from '#test/till'
 import type { CashRule } from '@/members'
 import { startScanInputs } from '@/scan'
 import { state } from '@/store'
+import { addPackage } from '@/pos/goods'
 import { sale } from '@/pos/sale'
 
 test('a member who joins pays the members’ price for what is in the cart, and for what follows; without a member it costs the same as before', async () => {
@@ -192,6 +193,7 @@ test('what the shop lacks is registered once, though its answer got lost and the
   await join(gold.mobile)
   await shows('80.00')
   await page.tap('更多', '缺货登记')
+  await shows('登记后会清空这一单')
   await page.tap('确定')
   await shows('没有收到结果')
   // The registration arrives late.
@@ -200,6 +202,34 @@ test('what the shop lacks is registered once, though its answer got lost and the
   await shows('已登记')
   expect(page.sent(`${path}/Update`)).toHaveLength(1)
   expect(page.text()).not.toContain('王芳')
+})
+
+test('a package that the shop lacks is registered by its goods, which are named before', async () => {
+  const path = 'SdBackorderIntentionRegistration'
+  await open({
+    'ModuleManagement/GetButtonPermission': { NormalSales: 1 },
+    [`${path}/GetBackorderIntention`]: [],
+    [`${path}/Update`]: null,
+  })
+  await join(gold.mobile)
+  await shows('王芳')
+  const shirt = {
+    seq: 1,
+    packagePGroupId: 1,
+    markup: 0,
+    productProperty: '',
+    productId: 1,
+    skuId: 11,
+    productName: '上衣',
+  }
+  const group = { id: 1, productLst: [], selectProductLst: [{ ...shirt, barcode: '6901', retailPrice: 100 }] }
+  const pack = { id: 9, packageCode: 'TC', packageName: '套餐', price: 25, pgroupLst: [group] }
+  await addPackage(pack, (_key, text) => text)
+  await page.tap('更多', '缺货登记')
+  expect(page.text()).toMatch(/上衣 1 登记后会清空这一单/)
+  await page.tap('确定')
+  await shows('已登记')
+  expect(page.requests.find(({ name }) => name === `${path}/Update`)?.body).toMatchObject([{ skuId: 11, qty: 1 }])
 })
 
 test('nobody loses points that are worth more than the sale: the till takes fewer, or goes back to the goods', async () => {

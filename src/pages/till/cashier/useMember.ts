@@ -80,6 +80,7 @@ export function useMember() {
   /** Goods that aren't there are noted for the member, in place of a sale. */
   function wish() {
     if (!member()) toast(t('wishNeedsMember', '请先录入会员，再登记缺货'))
+    else if (cart().some(({ qty }) => qty < 0)) toast(t('noWishBesideReturn', '这一单有退回的商品，不能登记缺货'))
     else if (cart().length) asks.value = 'wish'
   }
   const registration = useWishes(t)
