@@ -14,17 +14,16 @@ interface Share {
 }
 type Claim = { refusal: string; lacksStock?: true } | { shares: Share[]; isShort?: boolean }
 
-/** The batches from which so many pieces come, in their order; nothing when there aren't as many. */
-function shareOut(batches: Batch[], qty: number): Share[] | undefined {
+/** The batches from which so many pieces come, in their order, and how many none of them has. */
+export function shareOut(batches: Batch[], lacking: number) {
   const shares: Share[] = []
   for (const batch of batches) {
-    const share = Math.min(freeOf(batch), qty)
-    if (share <= 0) continue
-    shares.push({ batchNo: batch.batchNo, qty: share })
-    qty = subtract(qty, share)
-    if (qty <= 0) return shares
+    const qty = Math.min(freeOf(batch), lacking)
+    if (qty <= 0) continue
+    shares.push({ batchNo: batch.batchNo, qty })
+    lacking = subtract(lacking, qty)
   }
-  return undefined
+  return { shares, lacking }
 }
 
 /** The number of pieces, with those in the cart. */
@@ -43,8 +42,8 @@ function claimHere(
 ): Claim {
   if (batches) {
     if (!batches.length) return { refusal: t('NoBatchFound', '沒查到批次信息或批次库存不足') }
-    const shares = shareOut(batchNo ? batches.filter((batch) => batch.batchNo === batchNo) : batches, qty)
-    return shares ? { shares } : { refusal: t('InsufficientBatchInventory', '批次可用库存不足') }
+    const { shares, lacking } = shareOut(batchNo ? batches.filter((batch) => batch.batchNo === batchNo) : batches, qty)
+    return lacking > 0 ? { refusal: t('InsufficientBatchInventory', '批次可用库存不足') } : { shares }
   }
   const isShort = available !== undefined && neededOf(goods.skuId, qty) > available
   return isShort && !mayBeShort

@@ -1,21 +1,41 @@
 import type { Translate } from '@/api'
 import { toast } from '@/platform'
+import { scanPatience } from '@/scan'
 import { cart, isDelivery, salesWith, type CartLine } from '../sale/sale'
+import { isLocked } from '../sale/checkout'
 import { sale } from '../sale/state'
+import { returnbatchChangeCheckbox } from '../cart/batches'
 import { freeOf, qtyInCart } from '../cart/totals'
 import { batchesOf } from '../stock/batches'
+import { shareOut } from './claim'
 import { stockOf } from './goodsQuestions'
 
 export const beyondStock = (t: Translate) => t('PayAttentionSalesExceedingAvailability', '请注意，销售数量大于可用库存')
 
-async function isBeyondStock({ skuId, productId, productName, barCode, lotMgt, batchNo, ...line }: CartLine) {
-  if (lotMgt && batchNo && salesWith.batches.includes(sale.currentSalesType)) {
-    const own = (await batchesOf({ skuId, productId, barCode }, false, { quiet: true }))?.find(
-      (batch) => batch.batchNo === batchNo,
-    )
-    return !!own && freeOf(own) < 0
+const isInBatches = ({ lotMgt, batchNo }: CartLine) =>
+  lotMgt && !!batchNo && salesWith.batches.includes(sale.currentSalesType)
+const isSold = (line: CartLine) => line.qty > 0 && !line.sourceBillNo && !line.packageId
+
+/** What the cart takes beyond a batch comes from the next ones, as with a scan for each piece. Answers whether they lack some of it. */
+async function shareAnew({ skuId, productId, barCode, batchNo }: CartLine) {
+  const asking = { quiet: true, timeout: scanPatience }
+  const batches = (await batchesOf({ skuId, productId, barCode }, false, asking)) ?? []
+  const own = batches.find((batch) => batch.batchNo === batchNo)
+  if (!own || isLocked()) return false
+  const lines = cart().filter((line) => isSold(line) && line.skuId === skuId && line.batchNo === batchNo)
+  for (const { lineId, qty } of lines.reverse()) {
+    const beyond = -freeOf(own)
+    const { shares } = shareOut(batches, Math.min(beyond, qty))
+    if (shares.length)
+      returnbatchChangeCheckbox(
+        lineId,
+        shares.map((share) => ({ batchNo: share.batchNo, selectQty: share.qty })),
+      )
   }
-  const { retailPrice, isServiceCategory } = line
+  return freeOf(own) < 0
+}
+
+async function isBeyondStock({ skuId, productId, productName, retailPrice, isServiceCategory }: CartLine) {
   const { available } = await stockOf(
     { skuId, productId, productName, retailPrice, isServiceCategory },
     { quiet: true },
@@ -23,16 +43,31 @@ async function isBeyondStock({ skuId, productId, productName, barCode, lotMgt, b
   return available !== undefined && qtyInCart(cart(), (other) => other.skuId === skuId) > available
 }
 
-let latest = 0
-/**
- * Says when a line has grown beyond what the shop has. The piece lies on the counter, and books may be wrong: so it stays.
- * Nobody waits for the answer, and without one nothing is said.
- */
-export async function tellShortage({ lineId }: CartLine, t: Translate) {
-  const own = ++latest
+/** The last change of each line that nobody has looked at yet. */
+const latest = new Map<string, object>()
+
+async function follow({ lineId }: CartLine, t: Translate) {
+  const own = {}
+  latest.set(lineId, own)
   // Several taps in a row get one message.
   await new Promise((resolve) => setTimeout(resolve, 500))
+  if (latest.get(lineId) !== own) return
+  latest.delete(lineId)
   const line = cart().find((other) => other.lineId === lineId)
-  if (own !== latest || !line || line.qty <= 0 || line.sourceBillNo || line.packageId || isDelivery()) return
-  if (await isBeyondStock(line).catch(() => false)) toast(beyondStock(t))
+  if (!line || !isSold(line) || isDelivery()) return
+  const isShort = isInBatches(line) ? shareAnew(line) : isBeyondStock(line)
+  if (await isShort.catch(() => false)) toast(beyondStock(t))
+}
+
+let sharing: Promise<unknown> | undefined
+/** Resolves when each piece has its batch, as far as there are any: an order that takes too much of one is refused. */
+export const batchesAreShared = () => sharing
+
+/**
+ * Says when a line has grown beyond what the shop has. The piece lies on the counter, and books may be wrong: so it stays.
+ * Without an answer nothing is said.
+ */
+export function tellShortage(line: CartLine, t: Translate) {
+  const followed = follow(line, t)
+  if (isInBatches(line)) sharing = Promise.all([sharing, followed]).then(() => {})
 }

@@ -3,7 +3,7 @@
  * Begin with `beginReturn.ts`, which puts a sold order's goods into the cart.
  */
 export { default as SoldOrderParts } from './SoldOrderParts.vue'
-export { takesGoodsBack } from './byHand'
+export { comesBack, takesGoodsBack } from './byHand'
 export { isReturn, paymentPage, ReturnGoodsData, returnsGoods, soldOrder } from './beginReturn'
 export { giftsOfFirstSize } from './firstSize'
 export { memberOfSoldOrder } from './member'

@@ -20,16 +20,5 @@ export {
   type PaymentMethod,
   type WalletMethod,
 } from './payment'
-export {
-  cart,
-  isByHand,
-  isDelivery,
-  order,
-  salesman,
-  salesWith,
-  saleTypes,
-  till,
-  type CartLine,
-  type Employee,
-} from './sale'
+export { cart, isDelivery, order, salesman, salesWith, saleTypes, till, type CartLine, type Employee } from './sale'
 export { atCounter, readOnlySale as sale } from './state'

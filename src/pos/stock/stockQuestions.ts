@@ -8,6 +8,7 @@ import type { Goods } from './listed'
 /** Without `quiet` a question that fails tells the cashier. */
 export interface Asking {
   quiet?: boolean
+  timeout?: number
 }
 
 export interface StockRow {

@@ -62,6 +62,23 @@ test('three pieces come from the batch that expires first, and the rest from the
   expect(page.text()).toMatch(/¥200\.00.*A.*¥100\.00.*B/)
 })
 
+test.each([
+  ['4', /¥200\.00.*A.*¥200\.00.*B/, false],
+  ['7', /¥300\.00.*A.*¥400\.00.*B/, true],
+])(
+  'of %s pieces that are typed, each comes from a batch that has it, as far as there are any',
+  async (qty, cart, isShort) => {
+    await open()
+    await page.tap('50ml', '加入')
+    await vi.waitFor(() => expect(page.text()).toContain('共 1 件'), soon)
+    await page.tap('数量 1')
+    await page.type('数量', qty)
+    await page.tap('确定')
+    await vi.waitFor(() => expect(page.text()).toMatch(cart), soon)
+    expect(page.text().includes('销售数量大于可用库存')).toBe(isShort)
+  },
+)
+
 test('more than all batches have is refused, and the choice stays', async () => {
   await open()
   await page.tap('50ml')

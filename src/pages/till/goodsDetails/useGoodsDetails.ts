@@ -3,7 +3,8 @@ import { pageAddress, toast, usePage } from '@/platform'
 import { useSkuChoice } from '@/chooseGoods'
 import { organisationNumber, useOpenTill, useTillTexts } from '@/pos/counter'
 import { addGoods } from '@/pos/goods'
-import { chosenBatches, isByHand, sale, saleTypes } from '@/pos/sale'
+import { comesBack } from '@/pos/returns'
+import { chosenBatches, sale, saleTypes } from '@/pos/sale'
 import type { ListedGoods } from '@/pos/stock'
 
 /** The product that was tapped in the browser, on its way into the cart. */
@@ -29,7 +30,7 @@ export function useGoodsDetails() {
   /** A batch may be chosen with the quantity that is taken of it. */
   function openBatch() {
     const { skuId, productId, barcode } = sku.value!
-    const byHand = sale.currentSalesType === saleTypes.newSize || isByHand()
+    const mayBeGone = sale.currentSalesType === saleTypes.newSize || comesBack()
     void stack.open(
       pageAddress('/pages/mobilePOS/batchCorrelation/singleChoiceBatch', {
         skuId,
@@ -38,7 +39,7 @@ export function useGoodsDetails() {
         batchNo: batchNo.value,
         qty: qty.value,
         isChangeQuantity: 1,
-        isIgnoreZero: !byHand,
+        isIgnoreZero: !mayBeGone,
       }),
     )
   }
