@@ -20,6 +20,7 @@ import {
 } from '@/pos/returns'
 import { cart, mustBeFinished, saleTypes, till } from '@/pos/sale'
 import { state } from '@/store'
+import { orderOfKeptGoods } from './keptGoods'
 import { useReturnApplication } from './useReturnApplication'
 
 /** One sold order: what it was, and what of it comes back. */
@@ -29,6 +30,8 @@ export function useOrderDetails() {
   const billCode = page.query.text('billCode')
   const order = shallowRef<SoldOrder>()
   const failed = shallowRef<unknown>()
+  /** The order that has the goods which the customer has kept of this one. */
+  const keptIn = ref<string>()
   const isSameParagraph = ref(false)
   const disabledSameParagraph = ref(false)
   const chosen = computed(() => order.value?.detailList.filter((line) => line.isCheck) ?? [])
@@ -51,6 +54,10 @@ export function useOrderDetails() {
         rule.isSameParagraph || sold.detailList.some((line) => line.saleTypeID === saleTypes.newSize)
       disabledSameParagraph.value = rule.disabledSameParagraph
       void returnApplication.look().catch(() => {})
+      void orderOfKeptGoods(sold).then(
+        (found) => (keptIn.value = found),
+        () => {},
+      )
     } catch (error) {
       if (order.value) return showError(error)
       failed.value = error
@@ -156,6 +163,7 @@ export function useOrderDetails() {
 
   return {
     order,
+    keptIn,
     failed,
     load,
     chosen,
