@@ -6,6 +6,7 @@ import { startScanInputs } from '@/scan'
 import { largeValues } from '@/platform/largeValues'
 import { noConnection, openPage, refused, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
 import { plain } from '../../../../tests/support/backEnd'
+import { scanKeys } from '../../../../tests/support/scanKeys'
 import { answers, gold, memberShop } from '../../../../tests/support/member'
 import { login, shop, wallets } from '../../../../tests/support/till'
 
@@ -89,15 +90,14 @@ test('a second gift card is scanned while the first one pays, and pays behind it
       'pos/ReleaseOccupy': answers(true),
     },
   })
-  const scan = (code: string) => window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } }))
   await page.type('扫描或输入条码', '6901')
   await page.tap('查询')
   await shows('共 1 件')
   await page.tap('结算', '礼品卡')
-  scan('LPK1')
+  scanEvent('LPK1')
   await shows('LPK1 ')
   await page.tap('确定')
-  scan('LPK2')
+  scanEvent('LPK2')
   await new Promise((resolve) => setTimeout(resolve, 100))
   hold()
   await vi.waitFor(() => expect(page.text()).toMatch(/待付金额 ¥?40.00 LPK2/))
@@ -154,6 +154,26 @@ async function enterVoucher() {
   await page.tap('确认')
   await shows('商场五十')
 }
+
+const scanEvent = (code: string) => window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } }))
+test.each([
+  ['is scanned', scanEvent],
+  ['is typed by a scanner', scanKeys],
+  [
+    'is confirmed with Enter',
+    async (code: string) => {
+      await page.type('扫描或输入优惠券号', code)
+      document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+    },
+  ],
+])("a fan's coupon is looked up as soon as it %s", async (_how, enter) => {
+  startScanInputs()
+  await payWithCoupons({ 'pos/SearchCollarCardByCode': answers(null, { data: [{ ...fans, couponCode: 'FAN01' }] }) })
+  await page.tap('粉丝券')
+  await enter('FAN01')
+  await shows('粉丝二十')
+  expect(page.sent('pos/SearchCollarCardByCode')).toHaveLength(1)
+})
 
 test('goods that are taken for others without an order are paid with money: coupons would not be written off, and could pay again', async () => {
   await payWithCoupons({}, async () => {
