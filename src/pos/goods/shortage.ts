@@ -70,4 +70,5 @@ export const batchesAreShared = () => sharing
 export function tellShortage(line: CartLine, t: Translate) {
   const followed = follow(line, t)
   if (isInBatches(line)) sharing = Promise.all([sharing, followed]).then(() => {})
+  return followed
 }

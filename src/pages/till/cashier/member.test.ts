@@ -226,7 +226,7 @@ test('a package that the shop lacks is registered by its goods, which are named 
   const pack = { id: 9, packageCode: 'TC', packageName: '套餐', price: 25, pgroupLst: [group] }
   await addPackage(pack, (_key, text) => text)
   await page.tap('更多', '缺货登记')
-  expect(page.text()).toMatch(/上衣 1 登记后会清空这一单/)
+  expect(page.text()).toMatch(/上衣 × 1 登记后会清空这一单/)
   await page.tap('确定')
   await shows('已登记')
   expect(page.requests.find(({ name }) => name === `${path}/Update`)?.body).toMatchObject([{ skuId: 11, qty: 1 }])
