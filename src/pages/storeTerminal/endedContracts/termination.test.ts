@@ -172,3 +172,24 @@ test('five files and three that are chosen together make eight; then there is no
   await vi.waitFor(() => expect(page.text()).toContain('附件上传不超过6个'))
   expect(page.sent('FileTransfer/Upload')).toHaveLength(3)
 })
+
+test('a customer of another company leaves with the balances that stand there', async () => {
+  page = await openPage('pages/StoreTerminal/PropsAndMaterials/custCancellingApply/selectOverCust', {
+    replies: {
+      ...replies,
+      'OuManagement/GetTreeWithOuType': [
+        { id: 3, ouName: '示范零售', ouCode: 'DEMO', children: [{ id: 4, ouName: '华东公司', ouCode: 'HD' }] },
+      ],
+      'ContactCustomerManagement/GetCustomerPage': ({ fields }: Sent) => ({
+        items: [{ id: 500 + Number([fields.ouId].flat()[0]), contactName: '晨光', contactCode: 'KH', status: 1 }],
+        totalCount: 1,
+      }),
+    },
+  })
+  await page.tap('筛选', '组织', '华东公司')
+  await page.tap('确定')
+  await page.tap('晨光')
+  await vi.waitFor(() =>
+    expect(page.sent('Erp/GetAccAmoutForErp')).toContainEqual(expect.objectContaining({ ouId: 4, ouCode: 'HD' })),
+  )
+})
