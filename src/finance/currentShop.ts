@@ -1,15 +1,15 @@
 import { BlockedError } from '@/components'
-import { chooseFirst } from '@/lists'
+import { missingShopIn } from '@/lists'
 import { kept, useScope } from '@/store'
 
 /** The shop that was chosen on the launcher. Pages about a partner's own money always use it. */
 export function currentShop() {
-  const { ouId, isStore } = useScope()
+  const scope = useScope()
   const shop = kept.CurrentShop.get()
   const shopId = Number(shop?.id) || 0
   // Only a shop's own users can choose one there.
-  const missing = isStore
-    ? new BlockedError(chooseFirst.shop)
-    : new BlockedError(['shopUsersOnly', '这里是店铺自己的账户，请用店铺账号登录查看'], 'back')
-  return { ouId, shopId, shopName: shop?.name ?? '', missing: shopId ? undefined : missing }
+  const lacking = scope.isStore && missingShopIn(scope)
+  const others = new BlockedError(['shopUsersOnly', '这里是店铺自己的账户，请用店铺账号登录查看'], 'back')
+  const missing = lacking ? new BlockedError(lacking) : shopId ? undefined : others
+  return { ouId: scope.ouId, shopId, shopName: shop?.name ?? '', missing }
 }

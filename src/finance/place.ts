@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { serviceUrl, useTexts, type Text, type Translate } from '@/api'
-import type { PickFilter } from '@/lists'
+import { missingShopIn, type PickFilter } from '@/lists'
 import { usePicks, type SelectRequest, type SelectRow, type TreeSelectRequest } from '@/select'
 import { kept, useScope } from '@/store'
 
@@ -54,7 +54,9 @@ export const shopsOf = (routeName: string, ouId: number | '') => ({
 /** The shop of a page without a list. Users who work in a shop only see that one. */
 export function useShopPlace(routeName: string, given?: Partial<ShopPlace>) {
   const t = useTexts('Financial')
-  const { ouId, ouName, isStore, isCustomer, shop } = useScope()
+  const scope = useScope()
+  const { ouId, ouName, isStore, isCustomer } = scope
+  const shop = missingShopIn(scope) ? undefined : scope.shop
   const place = shallowRef<ShopPlace>({
     ouId,
     ouName,

@@ -148,6 +148,8 @@ export interface ListKind<Q extends object, Row extends object, Totals = unknown
   isOfUser?: boolean
   /** In a shop these are the records of its warehouse: a shop without one has none, and can't add any. */
   isOfStock?: boolean
+  /** These are the records of shops alone: whoever works for a warehouse has none. */
+  isOfShop?: boolean
   /** false: the page calls `begin` once it is ready, for example when a till knows its shop. */
   beginsItself?: boolean
 

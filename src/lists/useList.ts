@@ -6,7 +6,7 @@ import { events, toast, usePage, withLoading } from '@/platform'
 import { today, useScope } from '@/store'
 import { answersOf } from './answersOf'
 import type { List, ListContext, ListKind } from './kind'
-import { missingIn, missingStockIn } from './missingIn'
+import { missingIn, missingShopIn, missingStockIn } from './missingIn'
 import { movingDays } from './movingDays'
 import { isSameQuery, narrowingsOf } from './narrowings'
 import { newRecords } from './newRecords'
@@ -121,7 +121,7 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
   async function makeQuery() {
     const scope = (context.scope = useScope())
     // Pages that call `begin` themselves already know the user's shop.
-    const lacking = kind.isOfStock ? missingStockIn(scope) : missingIn(scope)
+    const lacking = (kind.isOfStock ? missingStockIn : kind.isOfShop ? missingShopIn : missingIn)(scope)
     list.missing = kind.beginsItself === false || kind.isOfUser ? undefined : lacking
     list.failed = undefined
     if (list.missing) return

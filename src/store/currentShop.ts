@@ -21,8 +21,8 @@ export interface Shop {
 export const currentShop = ofUser(() => kept.CurrentShop.get())
 
 /**
- * Makes a shop the current one everywhere, and signs out the till of the shop before it. Its type is only known when the user
- * picked it from a list.
+ * Makes a shop the current one everywhere, and signs out the till of the shop before it. Its type is only noted when the user
+ * picked it from a list; that of a warehouse always, since a shop may have its number.
  */
 export function setCurrentShop(shop: Shop, { picked }: { picked: boolean }) {
   const record: CurrentShop = {
@@ -33,7 +33,7 @@ export function setCurrentShop(shop: Shop, { picked }: { picked: boolean }) {
     customerSupplierId: shop.customerSupplierId,
     stockId: shop.stockId,
     stockName: shop.stockName,
-    ...(picked && { type: Number(shop.type) }),
+    ...((picked || Number(shop.type)) && { type: Number(shop.type) }),
   }
   kept.CurrentShop.set(record)
   kept.CurrentShopID.set(Number(shop.id))

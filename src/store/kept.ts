@@ -81,7 +81,7 @@ export interface CurrentShop {
   customerSupplierId?: number
   stockId?: number
   stockName?: string
-  /** 0 for a shop, otherwise a warehouse. Only known when the shop was picked from a list. */
+  /** 0 for a shop, otherwise a warehouse. Missing for a shop that wasn't picked from a list. */
   type?: number
 }
 

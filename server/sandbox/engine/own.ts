@@ -34,6 +34,7 @@ export function owns({ user, world }: Asked, record: Owned): boolean {
   if (user.platformType === 3) return numbers(record.supplierId).includes(user.contactId!)
   const [shopIds, stockIds, customerIds] = [record.shopId, record.stockId, record.customerId].map(numbers)
   if (user.scopes?.includes(10) && (record.isHouses || stockIds.some((id) => placeName(world, id)))) return true
+  if (stockIds.some((id) => user.stockIds?.includes(id))) return true
   const own = [...world.shops, ...branches(world)].filter((shop) => ownsShop(user, shop))
   const customers = user.userContacts.map(({ contactId }) => contactId)
   if (own.some(({ id, stockId }) => shopIds.includes(id) || stockIds.includes(stockId))) return true

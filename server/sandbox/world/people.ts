@@ -19,6 +19,8 @@ export interface Account {
   employeeId: number
   ouId: number
   shopIds: Shop['id'][]
+  /** The warehouses for which a store user works without a shop. Shops and warehouses are numbered apart. */
+  stockIds?: number[]
   userContacts: { contactId: number; contactName: string; contactCode: string }[]
   /** The supplier for whom a supplier user works. */
   contactId?: number
@@ -116,6 +118,7 @@ export const accounts = (): Account[] => [
   }),
   person(103, 'area', '区域经理', '王强', 2, {
     shopIds: [11, 12, 13],
+    stockIds: [11],
     ...menusOfRole('area'),
   }),
   person(104, 'customer', '加盟客户', '陈晨', 5, {
@@ -155,6 +158,14 @@ export const accounts = (): Account[] => [
     shopIds: [11],
     onlySystems: [20, 22],
     roleCodes: ['clerk'],
+  }),
+  // Has the number of a shop, and works in none.
+  person(113, 'stock', '仓管', '钱进', 2, {
+    employeeId: 1017,
+    phoneNumber: '13800138013',
+    stockIds: [11],
+    ...menusOfRole('manager'),
+    roleCodes: ['manager'],
   }),
   // Runs a shop of the retailer's for a share of its profit, and works for nobody.
   person(110, 'partner', '合伙人', '方远', 2, {

@@ -34,6 +34,7 @@ const stock = (id: number, stockName: string, more: Partial<Stock> = {}): Stock 
 export const stocks = (world: Pick<World, 'keep' | 'shops'>) =>
   world.keep('stocks', () => [
     stock(20, '中心仓', { stockTypeId: 0 }),
+    stock(11, '周转仓', { stockTypeId: 0 }),
     ...world.shops.map((shop) =>
       stock(shop.stockId, shop.stockName, {
         workPropertyId: shop.shopWorkPropertyid,

@@ -1,6 +1,6 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { session } from '@/api'
-import { missingIn } from '@/lists'
+import { missingIn, missingShopIn } from '@/lists'
 import { events, hasPage, hideToast, registerPages, routeOfModule } from '@/platform'
 import { currentShop, useScope, type Shop } from '@/store'
 import {
@@ -135,6 +135,12 @@ test('a shop and a warehouse with the same number are told apart, and the shop g
   await page.tap('切换', '中心仓')
   expect(storage.get('CurrentShop')).toMatchObject({ id: 11, type: 1 })
   expect(page.text()).toMatch(/^中心仓/)
+})
+
+test('whoever works for one warehouse alone isn’t taken for the people of the shop with its number', async () => {
+  await open({ user: storeUser, replies: replies({ 'ShopManagement/GetCurrentUserShop': [shop(11, '中心', 1)] }) })
+  expect(storage.get('CurrentShop')).toMatchObject({ id: 11, type: 1 })
+  expect(missingShopIn(useScope())?.[1]).toContain('仓库没有这项功能')
 })
 
 test('the chosen shop stays where the service tells no shops from warehouses', async () => {

@@ -12,7 +12,8 @@ import { storeOpening } from '../../chain/newStores'
 import { openShops } from '../../masterData/openings'
 import { catchUp } from '../../storeTerminal/effects'
 import { shopsToSupply } from '../../storeTerminal/shops'
-import type { Shop } from '../../world/shops'
+import { newShop, type Shop } from '../../world/shops'
+import { stocks } from '../../world/stocks'
 import { itemOf } from '../../masterData/dataDictionary'
 
 /** The shops share the income from wallets with the chain. */
@@ -154,6 +155,18 @@ export default service('everybody', {
       (wholeRecord(findRecord(shopKind, world, input.id)) as { basShopAttachmentDtos?: object[] })
         .basShopAttachmentDtos ?? [1, 3, 4].map((attachmentType) => ({ id: attachmentType, attachmentType })),
   ),
-  GetCurrentUserShop: ({ user, world }) =>
-    world.shops.filter((shop) => isOffered(shop) && user.shopIds.includes(shop.id)),
+  /** The shops and warehouses for which a store user works. */
+  GetCurrentUserShop: ({ user, world }) => [
+    ...world.shops.filter((shop) => isOffered(shop) && user.shopIds.includes(shop.id)),
+    ...stocks(world)
+      .filter(({ id }) => user.stockIds?.includes(id))
+      .map(({ id, stockName, stockCode }) => ({
+        ...newShop(id, stockName, id),
+        shopCode: stockCode,
+        shopWorkPropertyid: 0,
+        customerSupplierId: 0,
+        stockName,
+        type: 1,
+      })),
+  ],
 })

@@ -51,6 +51,7 @@ export const changes: ListKind<DepositQuery, DepositChange> = {
   }),
   // The organisation is known by its number alone.
   sent: (query) => ({ ...query, ouName: '' }),
+  isOfShop: true,
   needs: ({ shopId }) => (shopId?.length ? undefined : ['shop', '店铺']),
   period: {
     ...offers,
@@ -102,6 +103,7 @@ export const recharges = (of: { ouId: number; shopId: number }): ListKind<Rechar
   texts: 'Financial',
   service: 'settlementPort',
   url: assumed.recharges,
+  isOfShop: true,
   query: () => ({ ouId: [of.ouId], shopId: [of.shopId] }),
   period: {
     ...offers,

@@ -12,6 +12,7 @@ export const expenseList: ListKind<ExpenseQuery, ExpenseBill> = {
   texts: 'Financial',
   service: 'settlementPort',
   url: 'ShopExpense/GetList',
+  isOfShop: true,
   query({ ouId, ouName, shop: own }) {
     const now = serverTime()
     return monthQuery({

@@ -62,6 +62,7 @@ export const payments = (totals: ShallowRef<Totals | undefined>): ListKind<Payme
     })
     return found
   },
+  isOfShop: true,
   needs: needsShop,
   period: {
     offers: ['yesterday', 'last7days', 'last30days'],

@@ -57,6 +57,7 @@ export const savedMonth = ofUser<Saved | undefined>(() => undefined)
 const routeName = 'monthlyShopPerformanceTarget'
 export const targetList: ListKind<TargetQuery, TargetRow> = {
   pageKey: routeName,
+  isOfShop: true,
   texts: 'Financial',
   pageFields: ['skipCount', 'maxResultCount'],
   query: ({ ouId, ouName, shop }) => ({

@@ -24,7 +24,11 @@ const chosenPlace = stored<{ ISshop: number; shopId: number; at?: number }>(
   },
 )
 export const hasSeveralShops = () => (guide.record.shopIdList?.length ?? 0) > 1
-const workplace = () => kept.CurrentShop.get()?.id
+/** A warehouse may have the number of a shop, and hands out nothing. */
+function workplace() {
+  const shop = kept.CurrentShop.get()
+  return shop?.type ? undefined : shop?.id
+}
 export const choosePlace = (shopId: number) => chosenPlace.set({ ISshop: 1, shopId, at: workplace() })
 /**
  * The shop that was chosen, or in which the user works now: both go with the user's organisation. Else it is the guide's

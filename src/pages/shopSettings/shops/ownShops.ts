@@ -1,6 +1,6 @@
 import { call } from '@/api'
 import { BlockedError } from '@/components'
-import { missingIn } from '@/lists'
+import { missingShopIn } from '@/lists'
 import { useScope } from '@/store'
 
 export interface ShopRow {
@@ -24,7 +24,7 @@ const shopQuestion = (ouId: number) => ({
 /** The shops whose parameters the user can see and change. Store users only have their own shop. */
 export async function ownShops(ouId: number): Promise<ShopRow[]> {
   const { isStore, shop } = useScope()
-  const missing = missingIn(useScope())
+  const missing = missingShopIn(useScope())
   if (missing) throw new BlockedError(missing)
   if (isStore) return shop ? [{ id: shop.id, shopName: shop.name }] : []
   return (

@@ -63,7 +63,7 @@ test.each([
 
 test('whoever works for a warehouse gets no till, even where a shop has the same number', async () => {
   page = await open({ CurrentShop: { id: 11, type: 1 } })
-  await vi.waitFor(() => expect(page.text()).toContain('仓库没有收银台'))
+  await vi.waitFor(() => expect(page.text()).toContain('仓库没有这项功能'))
   expect(page.text()).not.toContain('开始收银')
 })
 

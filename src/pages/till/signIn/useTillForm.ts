@@ -1,7 +1,7 @@
 import { reactive, ref } from 'vue'
 import { call, rowsFrom, showError, type PageAnswer } from '@/api'
 import { BlockedError, useAsked } from '@/components'
-import { missingIn } from '@/lists'
+import { missingShopIn } from '@/lists'
 import { events, toast, withLoading } from '@/platform'
 import { employeesOf, useTillTexts } from '@/pos/counter'
 import type { Employee } from '@/pos/sale'
@@ -122,11 +122,8 @@ export function useTillForm() {
   }
 
   async function begin() {
-    const scope = useScope()
-    const missing = missingIn(scope)
+    const missing = missingShopIn(useScope())
     if (missing) throw new BlockedError(missing)
-    // A shop may have the number of this warehouse, and its till would open.
-    if (scope.shop?.type) throw new BlockedError(['warehouseWithoutTill', '仓库没有收银台，请在首页切换到店铺'])
     const last = kept.posLogin.get() ?? {}
     const lastChoice = call
       .post<PageAnswer<EarlierChoice>>('retailPort', 'SdPosConfig/getInfo?printTypeId=2')

@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest'
+import { openPage, storeUser } from '#test/openPage'
+
+test.each([
+  'pages/financial/advanceBalance/index',
+  'pages/financial/monthlyPerformanceTarget/monthlyPerformanceTarget',
+  'pages/financial/shopExpenseApp/shopExpenseAppList',
+  'pages/financial/retailquery/index',
+  'pages/financial/scGoodsPayment/index',
+  'pages/financial/partnerProfitStatement/index',
+  'pages/financial/mallFenRun/mallFenRun',
+  'pages/financial/scPartnerBankManagement/index',
+  'pages/writeOff/activeScanning/activeScanning',
+  'pages/OperatingParameter/component/CommonComponent/CommonComponent',
+  'pages/OperatingParameter/component/CommonComponent/NewCommonComponent',
+])('%s is closed to whoever works for a warehouse, even where a shop has its number', async (route) => {
+  const page = await openPage(route, {
+    user: storeUser,
+    storage: { CurrentShop: { id: 11, name: '中心仓', stockId: 11, type: 1 }, CurrentShopID: 11 },
+    replies: { 'ModuleManagement/GetButtonPermission': { Create: true } },
+  })
+  await expect.poll(page.text).toContain('仓库没有这项功能')
+  expect(page.text()).not.toMatch(/充值|新增/)
+  expect(page.requests.filter(({ fields }) => /"shopIds?":\[?11\b/.test(JSON.stringify(fields)))).toEqual([])
+  page.close()
+})
