@@ -1,4 +1,5 @@
 import { serviceUrl, type Translate } from '@/api'
+import { isSameJson } from '@/common'
 import { usePicks } from '@/select'
 import { useScope } from '@/store'
 import { asker } from './asker'
@@ -34,6 +35,9 @@ export function useOrganisation(
   const { pickInTree } = usePicks({
     reportOu(rows) {
       const found = rows.map(({ key, name }) => ({ id: Number(key), ouName: String(name) }))
+      const now = found.map(({ id }) => id)
+      // Another organisation has other shops and areas. What was ticked already changes nothing.
+      if ([ticked(), chosen()].some((ids) => isSameJson([...ids].sort(), [...now].sort()))) return
       choose(found.length || mayEmpty || !ouId ? found : [own])
     },
   })

@@ -107,6 +107,20 @@ test('of several organisations each is opened by itself, also while the table is
   expect(document.querySelector('.turned')!.textContent).toContain('浙江省')
 })
 
+test('an organisation that is chosen once more leaves its areas and shops as they are', async () => {
+  await open(officeUser, { 'OuManagement/GetTreeWithOuType': [{ id: 31, ouName: '华东公司', children: null }] })
+  const openTree = () => document.querySelector<HTMLElement>('.report-whose')!.click()
+  await page.tap('浙江省')
+  openTree()
+  await page.tap('保存')
+  expect(page.sent(totals).at(-1)).toMatchObject({ ouIds: [3], opAreaIds: [11] })
+  openTree()
+  await page.tap('华东公司', '保存', '武林店')
+  openTree()
+  await page.tap('保存')
+  expect(page.sent(totals).at(-1)).toMatchObject({ ouIds: [31], shopIds: [102] })
+})
+
 test('usual kinds of target are offered once, those made up each time; these are asked for by their own number', async () => {
   await open()
   await page.tap('目标类型')
