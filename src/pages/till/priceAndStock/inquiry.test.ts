@@ -156,7 +156,7 @@ test("the office chooses a shop first, and then needn't ask again", async () => 
     storage: {},
     replies: {
       'ShopManagement/GetAllForSelect': {
-        items: [{ id: 13, shopName: '滨江店', shopCode: 'S13', stockId: 23, opAreaId: 2 }],
+        items: [{ id: 13, shopName: '滨江店', shopCode: 'S13', stockId: 23, opAreaId: 2, ouId: 31 }],
         totalCount: 1,
       },
     },
@@ -164,7 +164,9 @@ test("the office chooses a shop first, and then needn't ask again", async () => 
   await ask('6901')
   expect(page.sent(prices)).toEqual([])
   await page.tap('店铺', '滨江店')
-  expect(page.sent(prices)).toMatchObject([{ shopId: 13, opAreaId: 2, barcodes: ['6901'] }])
+  // The shop belongs to another company, which has its own prices and grades.
+  expect(page.sent(prices)).toMatchObject([{ ouId: 31, shopId: 13, opAreaId: 2, barcodes: ['6901'] }])
+  expect(page.sent('MemberInfoManagement/GetMemberCenterIdByOuIdAsync').at(-1)).toEqual({ OuId: '31' })
 })
 
 test('one label that is unticked keeps back no other, and rows that come later are ticked as all were', async () => {

@@ -122,13 +122,15 @@ export function useInquiry() {
   )
 
   async function handleGetGradeList() {
+    const { ouId } = state
     try {
       const memberCenterId = await call.get<number>('crmPort', 'MemberInfoManagement/GetMemberCenterIdByOuIdAsync', {
-        OuId: state.ouId,
+        OuId: ouId,
       })
-      memberLevel.value =
-        (await call.get<Grade[] | null>('crmPort', 'MemberGradeManagement/GetMemberGradeList', { memberCenterId })) ??
-        []
+      const found = await call.get<Grade[] | null>('crmPort', 'MemberGradeManagement/GetMemberGradeList', {
+        memberCenterId,
+      })
+      if (ouId === state.ouId) memberLevel.value = found ?? []
     } catch (error) {
       showError(error)
     }
@@ -137,8 +139,13 @@ export function useInquiry() {
   GET_SYSTEM_PARAM({ ouId: state.ouId }).then(({ SYS095 }) => (hasSizes.value = SYS095 === '1'), showError)
 
   const { pick } = usePicks({
-    shopId([{ id, shopName, stockId, opAreaId }]) {
+    shopId([{ id, shopName, stockId, opAreaId, ouId }]) {
       Object.assign(state, { shopId: id, shopName, stockID: stockId, opAreaId: opAreaId ?? 0 })
+      // Prices and members' grades are those of the company to which the shop belongs.
+      if (ouId && Number(ouId) !== state.ouId) {
+        Object.assign(state, { ouId: Number(ouId), memberGradeCode: '' })
+        void handleGetGradeList()
+      }
       const { productCode, barcodes } = asked.value
       if (productCode || barcodes.length) void list.refresh()
     },
@@ -161,7 +168,7 @@ export function useInquiry() {
       scanner.focus()
       return search(text ? [text] : [])
     },
-    chooseShop: () => pick({ key: 'shopId', control: 'shop', title: t('REPORT002', '选店铺') }),
+    chooseShop: () => pick({ key: 'shopId', control: 'shop', title: t('REPORT002', '选店铺'), contactControl: true }),
   }
 }
 export type Inquiry = ReturnType<typeof useInquiry>
