@@ -212,6 +212,27 @@ test('without a warehouse nothing is asked; the code waits for one', async () =>
   expect(sent('InvByProductPage')).toMatchObject([{ barCode: '6901', stockIds: [23] }])
 })
 
+test('a warehouse of another organisation is asked for with that one, and not remembered without it', async () => {
+  await open({
+    user: officeUser,
+    replies: {
+      'OuManagement/GetOusByTypePage': {
+        items: [{ id: 31, ouName: '华东公司', ouFullname: '华东公司' }],
+        totalCount: 1,
+      },
+      'StockManagement/GetAllForSelect': { items: [{ id: 71, stockName: '华东仓', stockCode: 'CK71' }], totalCount: 1 },
+    },
+  })
+  await page.tap('筛选', '组织', '华东公司', '请选择', '华东仓', '确定')
+  await ask('6901')
+  expect(sent('InvByProductPage').at(-1)).toMatchObject({ ouId: [31], stockIds: [71] })
+  await page.tap('总仓', '本店')
+  await ask('6901')
+  expect(page.text()).toContain('高级筛选里仓库必选')
+  await page.tap('选择仓库', '华东仓')
+  expect(sent('InvByProductPage').at(-1)).toMatchObject({ ouId: [3], stockIds: [71] })
+})
+
 test("an answer that comes after a change of place is nobody's", async () => {
   let answer = (_rows: object) => {}
   await open({

@@ -70,7 +70,12 @@ export function useAvailable() {
 
   async function changeScope(next: number) {
     state.typed.text = ''
-    Object.assign(state, { scope: next, code: '', chosen: { ...state.chosen, ...warehouses.first(next) } })
+    const { ouids, ouName } = firstChoice()
+    Object.assign(state, {
+      scope: next,
+      code: '',
+      chosen: { ...state.chosen, ouids, ouName, ...warehouses.first(next) },
+    })
     const found = await warehouses.of(next)
     if (state.scope === next && !state.chosen.stockIds.length) Object.assign(state.chosen, found)
   }
