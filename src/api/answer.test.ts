@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { rowWith } from './answer'
+import { allRows, rowWith, type PageAnswer } from './answer'
 
 const shops = [{ code: 'S10' }, { code: 's1 ' }, { code: 'S100' }]
 test.each([
@@ -9,4 +9,19 @@ test.each([
   ['none, where nothing is found', null, 'S1', undefined],
 ])('the row of a code is %s', (_case, items, code, expected) => {
   expect(rowWith<{ code?: string; name?: string }>({ items }, 'code', code)).toEqual(expected)
+})
+
+test('all rows are asked for, whether a service counts them, gives fewer than asked, or always the first ones', async () => {
+  const rows = Array.from({ length: 25 }, (_, id) => ({ id }))
+  const from = (skip: number, count: number) => rows.slice(skip, skip + count)
+  const all = async (answer: (skip: number) => PageAnswer<{ id: number }>) => {
+    const asked: number[] = []
+    const { items } = await allRows(10, async ({ SkipCount }) => (asked.push(SkipCount), answer(SkipCount)))
+    return [items.length, asked]
+  }
+  expect(await all((skip) => ({ items: from(skip, 10), totalCount: 25 }))).toEqual([25, [0, 10, 20]])
+  expect(await all((skip) => from(skip, 10))).toEqual([25, [0, 10, 20]])
+  expect(await all((skip) => ({ items: from(skip, 8), totalCount: 25 }))).toEqual([25, [0, 8, 16, 24]])
+  expect(await all(() => ({ items: from(0, 10), totalCount: 25 }))).toEqual([10, [0, 10]])
+  expect(await all(() => null)).toEqual([0, [0]])
 })

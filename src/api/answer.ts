@@ -40,6 +40,25 @@ export async function findRow<T extends object>(
   return row || rowsFrom(found).length < few ? row : rowWith(await ask(9999), field, value)
 }
 
+/**
+ * All rows of a service that gives so many at once. It is asked for the next ones until they are there, or until it has no new
+ * one.
+ */
+export async function allRows<T extends { id: unknown }>(
+  size: number,
+  ask: (part: { SkipCount: number; MaxResultCount: number }) => Promise<PageAnswer<T>>,
+) {
+  const rows = new Map<unknown, T>()
+  for (;;) {
+    const known = rows.size
+    const { items, totalCount } = answeredPage(await ask({ SkipCount: known, MaxResultCount: size }))
+    const found = items ?? []
+    for (const row of found) rows.set(row.id, row)
+    const isLast = totalCount ? rows.size >= totalCount : found.length < size
+    if (isLast || rows.size === known) return { items: [...rows.values()], totalCount: totalCount ?? 0 }
+  }
+}
+
 /** Who writes null into the type of a list reads it with care already. */
 type MayLack<T> = null extends T
   ? T

@@ -1,6 +1,6 @@
 export { askAdmission, type ShopCheck } from './admission'
 export { needEnglish, readsChinese, registerEnglish } from './ownTexts'
-export { answeredPage, findRow, rowsFrom, rowWith, withLists, type Answer, type PageAnswer } from './answer'
+export { allRows, answeredPage, findRow, rowsFrom, rowWith, withLists, type Answer, type PageAnswer } from './answer'
 export { canInstall, installRelease, newerRelease, requiredRelease, type Release } from './appRelease'
 export { call } from './call'
 export { connectGuide } from './askers'

@@ -1,4 +1,4 @@
-import { call, ServerError, useTexts } from '@/api'
+import { allRows, call, ServerError, useTexts, type PageAnswer } from '@/api'
 import { chain } from '@/chain'
 import type { PageOfRows } from '@/components'
 import { asker } from './asker'
@@ -13,7 +13,7 @@ export interface ShopList {
   fromWarehouse?: 'warehouse' | 'tenantsWarehouse'
 }
 
-/** The number of shops that a report begins with. */
+/** The number of shops that are asked for at once. */
 const most = 100
 
 export const shopQuestion = (ouId: number, { routeName }: ShopList) => ({
@@ -37,12 +37,10 @@ export async function shopsOf(ouId: number, list: ShopList, more: object = {}): 
     })
     return { items: data?.result ?? [], totalCount: 0 }
   }
-  const { items, totalCount } = await call.post<Partial<PageOfRows<ReportShop>>>(
-    'basicPort',
-    'ShopManagement/GetAllForSelect',
-    { ...shopQuestion(ouId, list), ...more },
+  const asked = { ...shopQuestion(ouId, list), ...more }
+  return allRows(most, (part) =>
+    call.post<PageAnswer<ReportShop>>('basicPort', 'ShopManagement/GetAllForSelect', { ...asked, ...part }),
   )
-  return { items: items ?? [], totalCount: totalCount ?? 0 }
 }
 
 /** All shops of an organisation, or only the one of a store user. */

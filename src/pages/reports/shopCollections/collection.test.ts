@@ -47,21 +47,20 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('all money of the first shops, by how it was paid; the page says that there are more', async () => {
+test('all money of the shops, by how it was paid; where the service gives no more of them, the page says so', async () => {
   await open()
-  expect(page.sent(shops)).toEqual([
-    {
-      routeName: 'singleStoreDaySales',
-      ouIdList: [3],
-      customerSupplierId: 0,
-      SearchKey: '',
-      shopTypeid: 0,
-      opAreaIds: [],
-      SkipCount: 0,
-      MaxResultCount: 100,
-      status: -1,
-    },
-  ])
+  const first = {
+    routeName: 'singleStoreDaySales',
+    ouIdList: [3],
+    customerSupplierId: 0,
+    SearchKey: '',
+    shopTypeid: 0,
+    opAreaIds: [],
+    SkipCount: 0,
+    MaxResultCount: 100,
+    status: -1,
+  }
+  expect(page.sent(shops)).toEqual([first, { ...first, SkipCount: 2 }])
   expect(page.sent(figures)).toEqual([
     {
       OuIds: [3],

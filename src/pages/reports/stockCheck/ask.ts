@@ -1,4 +1,4 @@
-import { call, ServerError, useTexts } from '@/api'
+import { allRows, call, ServerError, useTexts, type PageAnswer } from '@/api'
 import { addressOf, chain } from '@/chain'
 import type { PageOfRows } from '@/components'
 import type { FoundGoods, GoodsStock } from '@/reports/question'
@@ -53,20 +53,16 @@ async function ask<Answer>(
 }
 
 export async function warehousesOf(ouId: number): Promise<Place[]> {
-  const { items } = await call.post<{ items?: { id: number; stockName: string }[] | null }>(
-    'basicPort',
-    'StockManagement/GetAllForSelect',
-    {
-      routeName: 'wareHouseInventoryAnalysisSheet',
-      MaxResultCount: 100,
-      Status: -1,
-      OuIdList: [ouId],
-      SearchKey: '',
-      SkipCount: 0,
-    },
-    { quiet: true },
+  const asked = { routeName: 'wareHouseInventoryAnalysisSheet', Status: -1, OuIdList: [ouId], SearchKey: '' }
+  const { items } = await allRows(100, (part) =>
+    call.post<PageAnswer<{ id: number; stockName: string }>>(
+      'basicPort',
+      'StockManagement/GetAllForSelect',
+      { ...asked, ...part },
+      { quiet: true },
+    ),
   )
-  return (items ?? []).map(({ id, stockName }) => ({ id, name: stockName }))
+  return items.map(({ id, stockName }) => ({ id, name: stockName }))
 }
 export async function shopsOf(ouId: number): Promise<Place[]> {
   const { items } = await call.post<{ items?: { id: number; shopName: string }[] | null }>(

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { settings } from '@/api'
 import { startScanInputs } from '@/scan'
-import { openPage, plain, refused, type Replies, type Sent } from '#test/openPage'
+import { openPage, plain, refused, storeUser, type Replies, type Sent } from '#test/openPage'
 import { crowdOf, drawOf, levelsOf } from './promotions'
 // Loaded before the clock of the first test runs.
 import './GoodsQuery.vue'
@@ -75,6 +75,25 @@ test('of two warehouses with one name both are asked; each tab asks once it is s
   await page.tap('佣金')
   expect(page.sent('product-filter/match-tactics')).toEqual([{ productCode: 'P1', ouId: 3, shopIds: [11] }])
   expect(page.text()).toMatch(/新方案.*旧方案/)
+})
+
+test('the page begins with all warehouses of a large organisation, and with the promotions of the user’s own shop', async () => {
+  const warehouses = Array.from({ length: 180 }, (_, id) => ({ id: id + 20, stockName: '仓' }))
+  page = await openPage('pages/Report/inventoryCheck/inventoryCheck', {
+    user: storeUser,
+    storage: { CurrentShop: { id: 12, name: '解放路店' } },
+    replies: {
+      ...replies,
+      'StockManagement/GetAllForSelect': ({ fields: { SkipCount } }: Sent) => ({
+        items: warehouses.slice(Number(SkipCount), Number(SkipCount) + 100),
+        totalCount: 180,
+      }),
+    },
+  })
+  await ask('上衣')
+  await page.tap('上衣 白 / L', '佣金')
+  expect(page.sent('inStockQuery/stockQueryNew')[0].StockIds).toHaveLength(180)
+  expect(page.sent('product-filter/match-tactics')).toMatchObject([{ shopIds: [12] }])
 })
 
 test('the next code waits for no answer, and an older one opens nothing', async () => {

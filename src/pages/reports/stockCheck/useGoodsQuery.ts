@@ -7,6 +7,7 @@ import { useAnswer, type FoundGoods } from '@/reports/question'
 import { useOrganisation } from '@/reports/whose'
 import { answerScan, useScanner } from '@/scan'
 import { usePicks, type SelectRow } from '@/select'
+import { useScope } from '@/store'
 import { commissionsOf, findGoods, promotionsOf, shopsOf, stockOf, warehousesOf, type Place } from './ask'
 
 /** Goods by a word or a code, and what is asked about the chosen ones. */
@@ -32,7 +33,9 @@ export function useGoodsQuery() {
     askedAt: '',
   })
 
-  /** The page begins with all warehouses of the organisation, and with its first shop for promotions. */
+  const { shop } = useScope()
+  const own = shop?.type ? undefined : shop?.id
+  /** The page begins with all warehouses of the organisation, and for promotions with the user's own shop, or the first one. */
   const placesOf = {
     async stocks(ouId: number) {
       const stocks = await warehousesOf(ouId)
@@ -40,7 +43,8 @@ export function useGoodsQuery() {
     },
     async shops(ouId: number) {
       const shops = await shopsOf(ouId)
-      if (ouId === state.ouId) Object.assign(state, { shops, shopIds: shops.slice(0, 1).map(({ id }) => id) })
+      const begun = shops.find(({ id }) => id === own) ?? shops[0]
+      if (ouId === state.ouId) Object.assign(state, { shops, shopIds: begun ? [begun.id] : [] })
     },
   }
   let loading: Partial<Record<keyof typeof placesOf, Promise<void>>> = {}
