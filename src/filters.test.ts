@@ -164,3 +164,22 @@ test.each([
     page.close()
   },
 )
+
+test('a scan list offers the warehouses that the user works for, and nobody else’s while they are on their way', async () => {
+  sheets.splice(0)
+  let answer = (_own: object) => {}
+  const page = await openPage(scan('allocationOutboundScan'), {
+    user: storeUser,
+    storage: { CurrentShop: own },
+    replies: { 'EmployeeManagement/GetLoginUserEmployeeDto': () => new Promise((done) => (answer = done)) },
+  })
+  const { filters, picks } = sheets[0]
+  asked = undefined
+  const opened = picks.pick(filters[0])
+  await page.settle()
+  expect(asked).toBeUndefined()
+  answer({ employeeStocks: [{ stockId: 21, stockName: '人民路仓' }] })
+  await opened
+  expect(asked!).toMatchObject({ request: { defaultStocks: [{ id: 21 }] } })
+  page.close()
+})

@@ -1,9 +1,31 @@
-import type { Text } from '@/api'
+import { call, showError, type Text } from '@/api'
 import type { PickFilter } from '@/lists'
 import { stockRequest } from '@/select'
 import type { ListQuery } from './kind'
 
 type Pick = PickFilter<ListQuery>
+
+interface EmployeeStock {
+  stockId?: number
+  stockId_StockName?: string
+  stockName?: string
+}
+
+/** The warehouses that the user works for. */
+export async function ownStocks() {
+  const own = await call.get<{ employeeStocks?: EmployeeStock[] | null } | null>(
+    'basicPort',
+    'EmployeeManagement/GetLoginUserEmployeeDto',
+    {},
+    { lastKnown: true },
+  )
+  return (own?.employeeStocks ?? [])
+    .filter(({ stockId }) => stockId)
+    .map(({ stockId, stockId_StockName, stockName }) => ({
+      id: Number(stockId),
+      stockName: stockId_StockName || stockName || '',
+    }))
+}
 
 /** Warehouses that the user works for: several, or one. */
 export const stockPick = (id: string, name: string, label: Text, multiple = true): Pick => ({
@@ -12,8 +34,12 @@ export const stockPick = (id: string, name: string, label: Text, multiple = true
   label,
   ids: id,
   names: name,
-  request: (_query, { defaultStocks }) =>
-    stockRequest(id, { OuIdList: [], containOoss: 1 }, { multiple, defaultStocks }),
+  async request(_query, { defaultStocks }) {
+    // The list asks for them as it begins. While they aren't there, everybody's would be offered.
+    const own = defaultStocks.length ? defaultStocks : await ownStocks().catch(showError)
+    const rules = { multiple, defaultStocks: own ?? [], contactControl: true }
+    return own ? stockRequest(id, { OuIdList: [], containOoss: 1 }, rules) : undefined
+  },
   take: (rows) => ({
     [id]: multiple ? rows.map((row) => row.id) : rows[0].id,
     [name]: rows.map((row) => row.stockName).join('、'),

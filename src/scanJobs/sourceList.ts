@@ -1,9 +1,9 @@
-import { call, showError, rowsFrom, type Text, type PageAnswer } from '@/api'
+import { showError, rowsFrom, type Text, type PageAnswer } from '@/api'
 import type { BillListKind, Filter } from '@/bills/list'
 import { BlockedError, type PageOfRows } from '@/components'
 import { pageAddress } from '@/platform'
 import { scansInShop, scanWarehouse } from '@/scan'
-import { stockPick } from './filters'
+import { ownStocks, stockPick } from './filters'
 import { scanSums } from './jobTables'
 import type { ListedSource, ListQuery, ScanKind } from './kind'
 
@@ -16,28 +16,6 @@ export const scanStatuses: { text: Text; color: 'orange' | 'blue' | 'green' | un
 ]
 const scanStatusOf = (counted: number, wanted: number, isPartly: boolean) =>
   isPartly ? 2 : !counted ? 1 : counted < wanted ? 2 : 3
-
-interface EmployeeStock {
-  stockId?: number
-  stockId_StockName?: string
-  stockName?: string
-}
-
-/** The warehouses that the user works for. */
-async function ownStocks() {
-  const own = await call.get<{ employeeStocks?: EmployeeStock[] | null } | null>(
-    'basicPort',
-    'EmployeeManagement/GetLoginUserEmployeeDto',
-    {},
-    { lastKnown: true },
-  )
-  return (own?.employeeStocks ?? [])
-    .filter(({ stockId }) => stockId)
-    .map(({ stockId, stockId_StockName, stockName }) => ({
-      id: Number(stockId),
-      stockName: stockId_StockName || stockName || '',
-    }))
-}
 
 type SourceRow = Omit<ListedSource, 'id'>
 

@@ -22,7 +22,7 @@ interface PlaceRules {
   offer?: Record<string, unknown>
   /** Keeps both from being changed, beyond the bill itself being closed. */
   isLocked?: () => boolean
-  /** Customer users have their own organisation and warehouses, unless the kind leaves them the choice. */
+  /** Customers' users have their own organisation, unless the kind leaves them the choice. The warehouse is always theirs. */
   isFree?: boolean
 }
 
@@ -52,7 +52,7 @@ export function usePlace<H extends PlacedHeader>(
         stockRequest(
           'stock',
           { RouteName: kind.pageKey, OuId: bill.header[fields.ou], OuIdList: [], containOoss: 1, ...offer },
-          { contactControl: !isFree },
+          { contactControl: true },
         ),
       take: ({ id, stockName }) => set({ [fields.stock]: id, [fields.stockName]: stockName }),
     },

@@ -78,7 +78,13 @@ export function useSettings() {
     chooseOu: () => select(ouRequest('outOu')),
     chooseStock: () =>
       params.ouId
-        ? select(stockRequest('stock', { RouteName: 'rearCompartmentSettings', OuIdList: [params.ouId] }))
+        ? select(
+            stockRequest(
+              'stock',
+              { RouteName: 'rearCompartmentSettings', OuIdList: [params.ouId] },
+              { contactControl: true },
+            ),
+          )
         : toast(t('ouMissing', '请选择组织')),
     chooseType: () =>
       isComplete() &&

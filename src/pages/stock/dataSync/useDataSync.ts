@@ -80,7 +80,7 @@ export function useDataSync() {
       wmsEnabled: false,
       isThirdPartyLogistics: false,
     }
-    void pick({ key: 'stock', control: 'stock', title: t('order006', '选仓库'), params })
+    void pick({ key: 'stock', control: 'stock', title: t('order006', '选仓库'), params, contactControl: true })
   }
 
   const syncModes = computed(() =>

@@ -257,6 +257,13 @@ test('a kind may begin with another tab and longer pages, and be opened for seve
     expect(page.sent(query).map(({ BillCode }) => BillCode)).toEqual(['DB57,DB58', 'DB57,DB58'])
     await page.tap('全部')
     expect(last()).toMatchObject({ BillCode: '', MaxResultCount: 25 })
+    // A new bill would be missing among those that were found.
+    for (const way of ['只显示找到的单据', '新增']) {
+      page.close()
+      await open({}, '?billCodeList=DB57')
+      await page.tap(way)
+      await vi.waitFor(() => expect(last()).toMatchObject({ BillCode: '' }))
+    }
   } finally {
     for (const field of Object.keys(changed)) delete transferOutList[field as keyof typeof changed]
   }

@@ -136,7 +136,11 @@ export const noteList: BillListKind<Query, ListedNote, unknown, PageOfRows<Liste
       names: 'deliveryStockName',
       isLocked: isOwn,
       request: ({ deliveryOuId }) =>
-        stockRequest('deliveryStockId', { RouteName, OuIdList: deliveryOuId, containOoss: 0 }),
+        stockRequest(
+          'deliveryStockId',
+          { RouteName, OuIdList: deliveryOuId, containOoss: 0 },
+          { contactControl: true },
+        ),
       take: ([row]) => ({ deliveryStockId: [row.id as number], deliveryStockName: row.stockName as string }),
     },
     ouFilter('ouId', ['orderOu', '开单组织'], { shopId: [], shopName: '' }),
