@@ -220,6 +220,8 @@ export interface List<Q extends object = object, Row extends object = object, To
     loadAll: (most?: number) => Promise<void>
   }
   readonly shown: boolean
+  /** Shows only the records for which the page was opened, until the user asks for something else. */
+  only: boolean
   t: Translate
   /** The chain's settings that the kind reads. */
   readonly parameters: Parameters
@@ -244,6 +246,8 @@ export interface List<Q extends object = object, Row extends object = object, To
   readonly isFiltered: boolean
   /** The filters that the user can remove, including the initial days. */
   readonly narrowings: Narrowing[]
+  /** So do the days above the list: what is older isn't shown. */
+  readonly hidesOlder: boolean
   /** Removes all of them, and where there are none the search. */
   widen: () => void
   /** The error, when data that the request needs could not be loaded. */

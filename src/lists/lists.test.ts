@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { h } from 'vue'
+import { dateText } from '@/common'
 import { definePages, registerPages } from '@/platform'
 import { openPage } from '#test/openPage'
 import { answersOf } from './answersOf'
@@ -143,4 +144,35 @@ test('days above a list that its question doesn’t allow aren’t taken', async
   expect(page.text()).toContain('最多查询31天')
   expect(page.sent('Test/GetPage')).toHaveLength(1)
   page.close()
+})
+
+test('what isn’t found is looked for on older days, before the search itself is given up', async () => {
+  vi.setSystemTime('2027-01-20T04:00:00Z')
+  const kind: ListKind<{ from: string; to: string; code: string }, Row> = {
+    service: 'basicPort',
+    url: 'Test/GetPage',
+    query: () => ({ from: '', to: '', code: '' }),
+    period: {
+      offers: ['today', 'thisMonth', 'lastMonth'],
+      first: 'today',
+      custom: true,
+      fields: ([from, to]) => ({ from: dateText(from, 'm-d'), to: dateText(to, 'm-d') }),
+    },
+    search: [{ field: 'code', text: ['code', '单号'] }],
+  }
+  const setup = () => {
+    const list = useList(kind)
+    return () => h(ListFrame as never, { list, title: '单据' }, { card: () => '' })
+  }
+  registerPages(definePages('test', { search: { load: async () => ({ default: { setup } }) } }))
+  const page = await openPage('test/search', { replies: { 'Test/GetPage': { items: [], totalCount: 0 } } })
+  await page.type('单号', 'PO7')
+  await page.tap('搜索', '查看更早')
+  await vi.waitFor(() =>
+    expect(page.sent('Test/GetPage').at(-1)).toMatchObject({ from: '12-01', to: '01-20', code: 'PO7' }),
+  )
+  await page.tap('清除筛选')
+  await vi.waitFor(() => expect(page.sent('Test/GetPage').at(-1)).toMatchObject({ from: '12-01', code: '' }))
+  page.close()
+  vi.useRealTimers()
 })

@@ -7,7 +7,7 @@ import type { useRecordPages } from './useRecordPages'
 /** Opens the pages that create new records. */
 export function newRecords<Q extends object, Row extends object>(
   kind: ListKind<Q, Row>,
-  list: Pick<List<Q, Row>, 'query' | 'missing' | 'waysOpen' | 'ways'>,
+  list: Pick<List<Q, Row>, 'query' | 'missing' | 'only' | 'waysOpen' | 'ways'>,
   context: ListContext,
   {
     urlOf,
@@ -27,6 +27,8 @@ export function newRecords<Q extends object, Row extends object>(
     async add() {
       if (!can('Create')) return
       for (const gate of kind.add?.gates ?? []) if (!(await gate(context, list.query))) return
+      // The new one stands among all the others.
+      list.only = false
       if (kind.open) kind.open()
       else if (list.ways.length > 1) list.waysOpen = true
       else if (list.ways[0]) openWay(list.ways[0])

@@ -5,12 +5,12 @@ import { tellFailure, usePagedList, type PageOfRows } from '@/components'
 import { events, toast, usePage, withLoading } from '@/platform'
 import { today, useScope } from '@/store'
 import { answersOf } from './answersOf'
-import type { List, ListContext, ListKind } from './kind'
+import type { List, ListContext, ListKind, Narrowing } from './kind'
 import { missingIn, missingShopIn, missingStockIn } from './missingIn'
 import { movingDays } from './movingDays'
 import { isSameQuery, narrowingsOf } from './narrowings'
 import { newRecords } from './newRecords'
-import type { ChosenDays } from './periods'
+import { olderThan, type ChosenDays } from './periods'
 import { onRefresh } from '@/changes'
 import { useFilterPicks } from './useFilterPicks'
 import { useRecordPages } from './useRecordPages'
@@ -179,10 +179,12 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
   }
   /** The filters when the user resets them. */
   const empty = () => ({ ...DEEP_CLONE(paramsClone), ...kind.afterReset?.() })
+  /** The days above the list hide what is older, like a filter. */
+  const older = () => (kind.period?.custom ? olderThan(list.days!, kind.period.offers) : undefined)
   /** A record for which the page was opened is shown whatever its date. */
-  const narrowings = (changed: (fields: Partial<Q>) => void) =>
+  const narrowings = (changed: (fields: Partial<Q>) => void): Narrowing[] =>
     list.only && openedFor()
-      ? []
+      ? [{ text: t('onlyFoundBills', '只显示找到的单据'), remove: () => void (list.only = false) }]
       : narrowingsOf({
           ...picks,
           filters: kind.filters,
@@ -204,11 +206,13 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
       // All at once: with only some of them removed, the query might not be allowed.
       const query = { ...list.query }
       const removable = narrowings((fields) => Object.assign(query, fields)).filter(({ isNeeded }) => !isNeeded)
+      const days = older()
       // What was searched for may be older than the days.
-      if (!removable.length) list.searchText = ''
+      if (!removable.length && !days) list.searchText = ''
       for (const { remove } of removable) remove()
-      change(query)
+      change(query, { days: days ?? list.days })
     },
+    hidesOlder: computed(() => !!older()),
     isFiltered: computed(() => ![paramsClone, empty()].some((query) => isSameQuery(list.query, query))),
     goDetail(row?: Row) {
       if (kind.open) return void kind.open(row)
