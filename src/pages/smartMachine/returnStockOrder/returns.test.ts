@@ -1,4 +1,6 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
+import { noConnection, openPage, type Sent } from '#test/openPage'
+import './ReturnPage.vue'
 import { returnBody, type Line } from './returns'
 
 const line = (skuId: number, qty: number, storageLocationId: number, retailPrice?: number) =>
@@ -20,4 +22,73 @@ test('one line for each SKU, to the decimal, and one for each place', () => {
     { locationId: 6, skuId: 1, inQty: 0.2 },
     { locationId: 5, skuId: 2, inQty: 3 },
   ])
+})
+
+const bring = 'InvMoveInoutManagement/ConfirmWithdrawalWarehouse'
+const goods = [
+  { skuId: 1, barCode: '6901', productName: '酸奶', nowQty: 5 },
+  { skuId: 2, barCode: '6902', productName: '果汁', nowQty: 3 },
+  { skuId: 3, barCode: '6903', productName: '牙刷', nowQty: 60 },
+]
+let page: Awaited<ReturnType<typeof openPage>>
+afterEach(() => page?.close())
+const open = async (supply: unknown) =>
+  (page = await openPage('/pages/smartMachine/returnStockOrder/returnStockOrderDetail', {
+    storage: { RoomServiceParams: { id: 71, ouName: '西湖宾馆' } },
+    replies: {
+      'InvStockingListManagement/QueryKC0066Param': supply,
+      'InvInventoryReportManagement/InvReoprt': ({ fields }: Sent) => {
+        const items = goods.filter(({ barCode }) => !fields.barAndSkuList || String(fields.barAndSkuList) === barCode)
+        return { invReportBasicDtos: { items, totalCount: items.length } }
+      },
+      'StockManagement/GetAllForSelect': { items: [{ id: 20, stockName: '总仓' }], totalCount: 1 },
+      'InvMoveInoutManagement/QueryMoveInoutData': { items: [], totalCount: 0 },
+      'ModuleManagement/GetButtonPermission': {},
+      'SysSystemManagement/GetAllList': [],
+      [bring]: 9,
+    },
+  }))
+async function search(code: string) {
+  await page.type('请输入条码/SKU', code)
+  await page.tap('搜索')
+}
+
+test('what was set before another search is returned, too', async () => {
+  await open({ id: 7, stockName: '备货仓' })
+  await page.tap('请选择', '总仓')
+  await search('6901')
+  await page.tap('减少')
+  await search('6902')
+  await page.tap('确认退回（7 / 7）')
+  await vi.waitFor(() => expect(page.text()).toContain('退回 7 件到 总仓？'))
+  await page.tap('确定')
+  console.log(
+    'XX',
+    page.text(),
+    page.requests
+      .slice(-4)
+      .map((r) => r.name)
+      .join(),
+  )
+  await vi.waitFor(() =>
+    expect(page.sent(bring)).toMatchObject([
+      {
+        inoutDtlCreatList: [
+          { skuId: 2, outQty: 3 },
+          { skuId: 1, outQty: 4 },
+        ],
+      },
+    ]),
+  )
+})
+
+test('while the supply isn’t known nothing is returned: the list may have goods that lie in machines', async () => {
+  await open(noConnection())
+  await page.tap('请选择', '总仓')
+  page.replies['InvStockingListManagement/QueryKC0066Param'] = { id: 7, stockName: '备货仓' }
+  await page.tap('确认退回（68 / 68）')
+  await vi.waitFor(() =>
+    expect(page.sent('InvInventoryReportManagement/InvReoprt').at(-1)).toMatchObject({ stockId: [7] }),
+  )
+  expect([page.text().includes('退回 68 件'), page.sent(bring)]).toEqual([false, []])
 })

@@ -23,7 +23,7 @@ export function useReturn() {
   const returnStock = shallowRef<Typed['stock']>()
   const { isHidden } = useRights('returnStockOrder')
   const search = newSearch()
-  /** Ticks and quantities survive another search. */
+  /** Ticks and quantities survive another search, with their lines. Those from an earlier release have no line. */
   const changed = reactive(new Map<string, Partial<Line>>())
   const typed = useTyped<Typed>({
     about: () => String(ouId),
@@ -67,12 +67,19 @@ export function useReturn() {
   })
   const lines = computed(() =>
     list.items.value.map((line) => {
-      const own = { ...line, ...changed.get(line.key) }
       // Goods may have been moved into a machine since.
+      const own = { ...line, ...changed.get(line.key), most: line.most }
       return { ...own, qty: Math.min(own.qty, line.most) }
     }),
   )
-  const ticked = computed(() => lines.value.filter(({ checked }) => checked))
+  /** Lines that were changed and that the present search doesn't show. */
+  const others = computed(() => {
+    const shown = new Set(list.items.value.map(({ key }) => key))
+    return [...changed.values()].flatMap((line) =>
+      line.key && !shown.has(line.key) ? { checked: true, qty: line.most!, ...(line as Line) } : [],
+    )
+  })
+  const ticked = computed(() => [...lines.value, ...others.value].filter(({ checked }) => checked))
   const sum = (rows: Line[]) => rows.reduce((total, { qty }) => FLOAT_CALC.add(total, qty), 0)
 
   async function load() {
@@ -92,15 +99,18 @@ export function useReturn() {
     if (!ticked.value.length) return dialogs.alert(t('PleaseSelectReturnItems', '请选择退仓商品'))
     const rows = ticked.value.filter(({ qty }) => qty > 0)
     if (!rows.length) return dialogs.alert(t('ReturnZeroQtyError', '退仓数量为0不能确认退回'))
-    // Still missing if the first request for it has failed.
-    try {
-      supply.value ??= await withLoading(t('loading', '加载中'), () => supplyStock(ouId))
-    } catch (error) {
-      return showError(error)
+    if (!supply.value) {
+      // Still missing if the first requests for it have failed: until then the list has all goods of the house.
+      try {
+        supply.value = await withLoading(t('loading', '加载中'), () => supplyStock(ouId))
+      } catch (error) {
+        return showError(error)
+      }
+      if (supply.value) return list.refresh()
     }
     if (!supply.value) return dialogs.alert(t('noSupplyStock', '场域没有设置备货仓'))
     const [{ id: ouStockId }, { id: returnStockId, stockName }, qty] = [supply.value, returnStock.value, sum(rows)]
-    const unseen = list.total.value - list.items.value.length
+    const unseen = Math.max(0, list.total.value - list.items.value.length - others.value.length)
     const question = t('sureReturn', '退回 {0} 件到 {1}？', qty, stockName)
     if (
       !(await dialogs.confirm(
@@ -133,8 +143,11 @@ export function useReturn() {
     lines,
     confirm,
     mayReturn: computed(() => !isHidden('Create')),
-    total: computed(() => ({ all: sum(lines.value), ticked: sum(ticked.value) })),
-    change: (line: Line, fields: Partial<Line>) => void changed.set(line.key, { ...changed.get(line.key), ...fields }),
+    total: computed(() => ({ all: sum([...lines.value, ...others.value]), ticked: sum(ticked.value) })),
+    change({ qty: _qty, checked: _checked, ...line }: Line, fields: Partial<Line>) {
+      // Without the supply these may be goods that lie in a machine: they don't outlast their list.
+      changed.set(line.key, { ...(supply.value && line), ...changed.get(line.key), ...fields })
+    },
     chooseStock: () => pick(stockRequest('returnStock', { OuIdList: [ouId], RouteName: 'returnStockOrder' })),
   }
 }
