@@ -6,7 +6,7 @@ export { RoomServiceParams, useHouse, useMachineTexts, type House } from './hous
 export { default as GoodsLine } from './GoodsLine.vue'
 export { newSearch, searchOf, type GoodsSearch } from './goodsSearch'
 export { default as GoodsSearchBar } from './GoodsSearch.vue'
-export { machineQuery, refillable, stockReplDetailData, type Machine, type Slot } from './machines'
+export { hasFault, machineQuery, refillable, stockReplDetailData, type Machine, type Slot } from './machines'
 export { default as MachineFacts } from './MachineFacts.vue'
 export { default as MachineCard } from './MachineCard.vue'
 export { default as PreparationCard } from './PreparationCard.vue'

@@ -26,6 +26,8 @@ export interface Machine {
   slots?: Slot[]
 }
 
+export const hasFault = ({ connStatus }: Machine) => connStatus === 0 || connStatus === 2
+
 /** Machines to fill come with the missing quantity of each slot. */
 export const refillable = (machine: Machine): Machine => ({
   ...machine,

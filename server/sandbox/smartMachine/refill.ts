@@ -15,7 +15,6 @@ export function moveSupplies({ input, user, world }: Request) {
   if (from !== supply) refuse('只能从场域的备货仓调出')
   const machine = machinesOf(world, input.outOuId).find(({ stockId }) => stockId === to)
   mustHave(user, machine ? 'replenishmentList' : 'returnStockOrder', 'Create')
-  if (machine && machine.connStatus !== 1) refuse('智贩机离线，修好后再补货')
   if (!machine && ![...stocks(world), ...equipment(world).warehouses].some(({ id }) => id === to))
     refuse('请选择退回仓库')
   const rows = ((input.inoutDtlCreatList ?? []) as Fields[]).map(({ skuId, outQty }) => ({

@@ -70,3 +70,12 @@ test('the next day’s refill is made, although it equals the one whose answer g
   expect(page.text()).toContain('补货成功')
   expect(page.sent('InvMoveInoutManagement/ConfirmWithdrawalWarehouse')).toHaveLength(1)
 })
+
+test('a machine with a fault can be filled: the page warns of it', async () => {
+  const broken = { ...machine, connStatus: 0 }
+  await open({ ...bringing(101, noConnection), 'AuvVendor/GetAll': { items: [broken], totalCount: 1 } })
+  page.replies['InvMoveInoutManagement/ConfirmWithdrawalWarehouse'] = 10
+  expect(page.text()).toContain('设备异常，请立即检修')
+  await page.tap('确认补货（6）', '确定')
+  expect(page.text()).toContain('补货成功')
+})

@@ -62,8 +62,7 @@ export function useRefill() {
 
   const transfer = useTransfer(`refill:${machine.value?.id}`, ['refilling', '补货中'])
   async function confirm() {
-    const { vendorCode, stockId, connStatus } = machine.value!
-    if (connStatus === 0 || connStatus === 2) return dialogs.alert(t('machineOffline', '智贩机离线，修好后再补货'))
+    const { vendorCode, stockId } = machine.value!
     if (!supply.value) return dialogs.alert(t('noSupplyStock', '场域没有设置备货仓'))
     if (slots.value.every(({ most }) => !most))
       return dialogs.alert(t('supplyLacks', '备货仓没有这些商品，请先确认备货单'))
