@@ -23,6 +23,10 @@ test('a member who hasn’t been called yet has no record: none is asked for, an
       [save]: true,
     },
   })
+  // The number to call stands on the member's page.
+  await page.tap('会员详情')
+  expect(page.stack.top?.address).toBe('pages/guider/memberDetails/memberDetails?details=7')
+  await page.stack.back()
   await page.tap('电话回访', '已访受欢迎', '保存')
   expect(page.sent(save)).toEqual([{ taskId: 5, memberId: 7, recordId: 0, modeId: 2, resultId: 3, remark: '' }])
 })

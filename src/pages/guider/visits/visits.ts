@@ -1,4 +1,5 @@
 import { call, type Text } from '@/api'
+import { nameOf } from '@/guider/customers'
 import { taskMembers, type TaskMember } from '@/guider/requests'
 import type { Found, ListKind } from '@/lists'
 import { pageAddress } from '@/platform'
@@ -61,12 +62,13 @@ export const membersOf = (taskId: string): ListKind<{ quickName: string }, TaskM
   search: [{ field: 'quickName', text: ['search2', '搜索'] }],
   ask: (body, options) =>
     taskMembers({ ...(body as { quickName: string; skipCount: number; maxResultCount: number }), taskId }, options),
-  detail: (_id, _context, row) =>
+  detail: (_id, { t }, row) =>
     // Members who haven't been called yet may have no record.
     pageAddress('pages/guider/returnVisitResult/returnVisitResult', {
       id: taskId,
       memberId: row?.memberId,
       recordId: row?.recordId,
+      name: row && nameOf(row, t),
     }),
   opensFirst: false,
   empty: ['noTaskMembers', '这个任务没有会员'],
