@@ -25,9 +25,6 @@ export function useColleagues<T>(
   }
 
   const timer = setInterval(look, pause)
-  document.addEventListener('visibilitychange', look)
-  onScopeDispose(() => {
-    clearInterval(timer)
-    document.removeEventListener('visibilitychange', look)
-  })
+  page.onWake(look)
+  onScopeDispose(() => clearInterval(timer))
 }

@@ -29,6 +29,12 @@ export function usePage() {
       onMounted(() => shown.value && run())
       watch(shown, (now) => now && run())
     },
+    /** Runs when the user looks at the open page again: phones are locked between two looks. */
+    onWake(run: () => unknown) {
+      const look = () => document.visibilityState !== 'hidden' && shown.value && run()
+      document.addEventListener('visibilitychange', look)
+      onScopeDispose(() => document.removeEventListener('visibilitychange', look))
+    },
     onHide(run: () => unknown) {
       watch(shown, (now) => !now && run())
     },

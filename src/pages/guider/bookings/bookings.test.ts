@@ -111,3 +111,20 @@ test('the next customer’s code waits while the one before is asked about', asy
     { verificationCode: 'FW2' },
   ])
 })
+
+test('whoever unlocks the phone sees what was booked meanwhile, and on the next day that one', async () => {
+  vi.setSystemTime('2031-05-01T04:00:00Z')
+  const booked = `${service}/SerarchMyReservationRecordForEmployee`
+  page = await openPage('/pages/guider/myBooking/myBooking', {
+    storage,
+    replies: { ...replies, [booked]: { items: [], totalCount: 0 } },
+  })
+  await vi.waitFor(() => expect(page.text()).toContain('没有预约'))
+  page.replies[booked] = { items: [{ id: 5, memberName: '王芳' }], totalCount: 1 }
+  document.dispatchEvent(new Event('visibilitychange'))
+  await vi.waitFor(() => expect(page.text()).toContain('改签'))
+  vi.setSystemTime('2031-05-02T04:00:00Z')
+  document.dispatchEvent(new Event('visibilitychange'))
+  await vi.waitFor(() => expect(page.sent(booked).at(-1)).toMatchObject({ startTime: '2031-05-11T04:00:00Z' }))
+  vi.useRealTimers()
+})
