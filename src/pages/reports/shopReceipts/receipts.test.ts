@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { officeUser, openPage, storeUser, type Replies } from '#test/openPage'
+import { noConnection, officeUser, openPage, storeUser, type Replies } from '#test/openPage'
 import './ReceiptDetails.vue'
 import './ReceiptsPage.vue'
 
@@ -46,4 +46,16 @@ test('a row that names no shop opens with those of the list', async () => {
   expect(page.sent(kinds).at(-1)).toMatchObject({ type: 1, ouIds: [311], shopIds: [11], opAreaIds: [] })
   expect(page.text()).toMatch(/2027\/01\/19 ~ 2027\/01\/19.*POS收款 微信.*礼品卡 现金/)
   expect(page.text()).not.toContain('储值卡 ')
+})
+
+test('an amount that isn’t known isn’t 0', async () => {
+  let answer = (_rows: object) => {}
+  await open()
+  page.replies[rows] = () => new Promise((done) => (answer = done))
+  await page.tap('昨日')
+  expect(page.text()).not.toMatch(/[ ¥]0\.00/)
+  answer({ items: [], totalCount: 0 })
+  page.replies[rows] = noConnection()
+  await page.tap('本周')
+  expect(page.text()).not.toMatch(/[ ¥]0\.00/)
 })
