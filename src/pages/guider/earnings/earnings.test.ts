@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { hideToast } from '@/platform'
 import { noConnection, openPage, refused } from '#test/openPage'
+import { storage } from '#test/storage'
 import { bestOf, progressOf } from './commissions'
 import { amountFault, available, type Totals } from './withdrawal'
 import './WithdrawPage.vue'
@@ -78,6 +79,8 @@ test('a withdrawal without an answer is looked for in the records, and asked for
   await withdraw()
   expect(page.sent(apply)).toEqual([{ groupId: 1, employeeId: 3, withdrawAmount: 60.5 }])
   expect(page.text()).toContain('没有收到回答')
+  // Another guide on this device is asked for no result of this one.
+  expect(storage.get('attempt:withdrawal 1002')).toBeTruthy()
   await withdraw()
   expect(asked()).toBe(1)
   vi.useFakeTimers({ now: Date.now() + 121_000, toFake: ['Date'] })

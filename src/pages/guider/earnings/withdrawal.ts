@@ -1,5 +1,6 @@
 import { call, type Text, type Translate } from '@/api'
 import { useAttempt, type Found } from '@/changes'
+import { guide } from '@/guider/guide'
 import { applyWithdrawal } from '@/guider/requests'
 import type { Found as Rows } from '@/lists'
 import { whose, type Withdrawal } from './records'
@@ -61,16 +62,20 @@ export function useWithdrawal(t: Translate) {
     )
     return made ? { result: made } : 'missing'
   }
-  const attempt = useAttempt<Asked, Applied>({
-    name: 'withdrawal',
-    find,
-    t,
-    texts: {
-      doing: ['LoadingText', '加载中...'],
-      open: ['withdrawalUnknown', '没有收到回答，请先查看提现记录'],
-      failed: ['WithdrawalFailed', '提现失败'],
-    },
-  })
+  const attemptAs = (name: string) =>
+    useAttempt<Asked, Applied>({
+      name,
+      find,
+      t,
+      texts: {
+        doing: ['LoadingText', '加载中...'],
+        open: ['withdrawalUnknown', '没有收到回答，请先查看提现记录'],
+        failed: ['WithdrawalFailed', '提现失败'],
+      },
+    })
+  // Guides may share a device. The last release had one name for all of them.
+  const earlier = attemptAs('withdrawal')
+  const attempt = earlier.open.value ? earlier : attemptAs(`withdrawal ${guide.record.employeeId}`)
   return {
     open: attempt.open,
     /** The outcome of the last request, when its answer got lost. */
