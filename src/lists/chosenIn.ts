@@ -1,4 +1,4 @@
-import type { PickFilter } from './kind'
+import type { Filter, PickFilter } from './kind'
 
 export const isSet = (value: unknown) =>
   Array.isArray(value) ? value.length > 0 : value !== '' && value !== undefined && value !== null
@@ -19,3 +19,10 @@ export function chosenIn<Q>(query: Q, { ids, names }: Pick<PickFilter<Q>, 'ids' 
 /** The names of a choice as users read them. */
 export const namesShown = <Q>(query: Q, filter: Pick<PickFilter<Q>, 'ids' | 'names' | 'shown'>) =>
   filter.shown ? filter.shown(chosenIn(query, filter).map(({ name }) => name)) : String(query[filter.names] ?? '')
+
+/** The query without the blanks around typed texts: codes are often pasted with one. */
+export function trimmed<Q extends object>(query: Q, filters: Filter<Q>[]): Q {
+  const texts = filters.flatMap((filter) => (filter.kind === 'text' ? filter.field : []))
+  const typed = texts.map((field) => [field, typeof query[field] === 'string' ? query[field].trim() : query[field]])
+  return { ...query, ...Object.fromEntries(typed) }
+}

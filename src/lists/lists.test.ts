@@ -4,6 +4,7 @@ import { dateText } from '@/common'
 import { definePages, registerPages } from '@/platform'
 import { openPage } from '#test/openPage'
 import { answersOf } from './answersOf'
+import { trimmed } from './chosenIn'
 import type { Filter, ListKind } from './kind'
 import ListFrame from './ListFrame.vue'
 import { narrowingsOf } from './narrowings'
@@ -175,4 +176,9 @@ test('what isn’t found is looked for on older days, before the search itself i
   await vi.waitFor(() => expect(page.sent('Test/GetPage').at(-1)).toMatchObject({ from: '12-01', code: '' }))
   page.close()
   vi.useRealTimers()
+})
+
+test('a typed text loses the blanks around it, and the name of a record keeps them', () => {
+  const filters: Filter<{ code: string; shop: string }>[] = [{ kind: 'text', label: ['code', '单号'], field: 'code' }]
+  expect(trimmed({ code: ' PO7 ', shop: '西溪店 ' }, filters)).toEqual({ code: 'PO7', shop: '西溪店 ' })
 })

@@ -5,6 +5,7 @@ import { tellFailure, usePagedList, type PageOfRows } from '@/components'
 import { events, toast, usePage, withLoading } from '@/platform'
 import { today, useScope } from '@/store'
 import { answersOf } from './answersOf'
+import { trimmed } from './chosenIn'
 import type { List, ListContext, ListKind, Narrowing } from './kind'
 import { missingIn, missingShopIn, missingStockIn } from './missingIn'
 import { movingDays } from './movingDays'
@@ -234,7 +235,8 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
       change({ ...list.query, ...fields })
     },
     applyFilters() {
-      if (change({ ...list.draft, ...kind.confirmed }, { isWhole: true })) list.filtersOpen = false
+      if (change({ ...trimmed(list.draft, kind.filters), ...kind.confirmed }, { isWhole: true }))
+        list.filtersOpen = false
     },
   })
 

@@ -22,7 +22,7 @@ export function useTicks<Q extends object, Row extends object>(
   async function listAgain() {
     const count = rows.items.value.length
     await rows.refresh()
-    while (!rows.failed.value && rows.hasMore.value && rows.items.value.length < count) await rows.loadMore()
+    if (!rows.failed.value && rows.items.value.length < count) await rows.loadAll(count)
     return !rows.failed.value
   }
 

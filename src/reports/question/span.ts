@@ -27,7 +27,7 @@ export const tellFault = (content: string, title = '提示') => dialogs.alert({ 
 /** Some reports accept at most a year. */
 export function withinYear(days: ChosenDays, t: Translate) {
   const [from, until] = daysOf(days, serverTime())
-  const isIt = until.getTime() - from.getTime() <= 365 * day
+  const isIt = until < new Date(from.getFullYear() + 1, from.getMonth(), from.getDate())
   if (!isIt) toast(t('atMostYear', '日期范围不超过1年'))
   return isIt
 }

@@ -146,6 +146,13 @@ test('all common functions but the first ask for the shop that they work for', a
     (storage.get('CurrentShop') as { id: number; type: number }).id,
     storage.get('homePageDataXy'),
   ]).toEqual(['/pages/index/help/help', 13, { isHomePage: true }])
+  // Whoever taps another one meanwhile wants that one alone.
+  let answer = (_shops: object[]) => {}
+  page.replies['ShopManagement/GetCurrentUserShop'] = () => new Promise((done) => (answer = done))
+  await page.tap('实收', '看板')
+  answer([{ id: 13, shopName: '滨江店', type: 0 }])
+  await page.settle()
+  expect(opened.mock.lastCall![0]).toContain('h5Entry')
   opened.mockRestore()
 })
 

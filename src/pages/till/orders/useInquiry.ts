@@ -2,7 +2,7 @@ import { computed, reactive, ref, shallowRef } from 'vue'
 import { call } from '@/api'
 import { dateText, DEEP_CLONE, isSameJson, serverTime } from '@/common'
 import { usePagedList } from '@/components'
-import { daysOf, useFilterPicks, wholeDays, type ChosenDays, type FilterSheetOf, type Period } from '@/lists'
+import { daysOf, trimmed, useFilterPicks, wholeDays, type ChosenDays, type FilterSheetOf, type Period } from '@/lists'
 import { usePage } from '@/platform'
 import { useOpenTill, useTillTexts } from '@/pos/counter'
 import type { OrderRow, OrderRows } from '@/pos/orders'
@@ -112,7 +112,7 @@ export function useInquiry() {
     ...useFilterPicks([...usual, ...ofApplications], sheet, context, t, startQuery),
     resetFilters: () => void (sheet.draft = startQuery()),
     applyFilters() {
-      Object.assign(sheet, { query: sheet.draft, filtersOpen: false })
+      Object.assign(sheet, { query: trimmed(sheet.draft, sheet.kind.filters), filtersOpen: false })
       selectedQuickDate.value = named(sheet.query)
     },
   })
