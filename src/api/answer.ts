@@ -82,8 +82,11 @@ export type Answer<T> = [T] extends [readonly unknown[] | null | undefined]
 
 type WithLists<T, Names extends keyof T> = { [Name in keyof T]: Name extends Names ? NonNullable<T[Name]> : T[Name] }
 
-/** A record whose named lists are there, if only empty: `withLists(await call.get<Order>('retailPort', path, ask), 'payments')` */
-export function withLists<T extends object, Names extends keyof T>(record: T, ...names: Names[]): WithLists<T, Names> {
-  const missing = names.filter((name) => !record[name]).map((name) => [name, []])
-  return { ...record, ...Object.fromEntries(missing) }
+/** A record whose named lists are there, if only empty; null is an empty record. `withLists(await call.get<Order>('retailPort', path, ask), 'payments')` */
+export function withLists<T extends object, Names extends keyof T>(
+  record: T | null | undefined,
+  ...names: Names[]
+): WithLists<T, Names> {
+  const missing = names.filter((name) => !record?.[name]).map((name) => [name, []])
+  return { ...record, ...Object.fromEntries(missing) } as WithLists<T, Names>
 }

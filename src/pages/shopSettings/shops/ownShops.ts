@@ -17,7 +17,7 @@ const shopQuestion = (ouId: number) => ({
   shopTypeid: 0,
   opAreaIds: [],
   SkipCount: 0,
-  MaxResultCount: 1000,
+  MaxResultCount: 9999,
   status: -1,
 })
 

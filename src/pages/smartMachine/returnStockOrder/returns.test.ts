@@ -62,14 +62,6 @@ test('what was set before another search is returned, too', async () => {
   await page.tap('确认退回（7 / 7）')
   await vi.waitFor(() => expect(page.text()).toContain('退回 7 件到 总仓？'))
   await page.tap('确定')
-  console.log(
-    'XX',
-    page.text(),
-    page.requests
-      .slice(-4)
-      .map((r) => r.name)
-      .join(),
-  )
   await vi.waitFor(() =>
     expect(page.sent(bring)).toMatchObject([
       {

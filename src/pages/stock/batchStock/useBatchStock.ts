@@ -88,8 +88,8 @@ export function useBatchStock() {
   void list.refresh()
 
   const { pick } = usePicks({
-    stock: ([{ id, stockName }]) =>
-      Object.assign(state, { id: '', stockId: [id as number], stockName: stockName as string }),
+    stock: ([chosen]) =>
+      Object.assign(state, { id: '', stockId: chosen ? [chosen.id] : [], stockName: chosen?.stockName ?? '' }),
   })
   return {
     t,
@@ -99,7 +99,7 @@ export function useBatchStock() {
     narrowings: computed(() =>
       state.id ? [{ text: t('onlyWarned', '仅提醒的商品'), remove: () => Object.assign(state, { id: '' }) }] : [],
     ),
-    chooseStock: () => pick(stocks('stock')),
+    chooseStock: () => pick({ ...stocks('stock'), mayEmpty: true }),
     search(text: string) {
       Object.assign(state, { id: '', text })
     },

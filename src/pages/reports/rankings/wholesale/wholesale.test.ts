@@ -76,3 +76,10 @@ test('what was paid is split by classes of goods; amounts lose what is smaller t
   await open('channelAmount/opareaPage?obj={"ouIds":[3],"contentType":1}')
   expect(page.text()).toContain('华东战区 1,234.56 0 5.00')
 })
+
+test('opened from the home page it begins with the period that was shown there', async () => {
+  await open('channelPages/channelPages?topIndex=2')
+  expect(page.sent(plate('SearchWholesaleSalesDetails'))).toMatchObject([
+    { dateTimeStart: new Date(2027, 0, 1).toISOString() },
+  ])
+})
