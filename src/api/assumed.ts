@@ -6,3 +6,8 @@ export interface Languages {
   items: { name: string; displayName: string; languageName?: string; languageNameApp?: string }[]
   defaultLanguageName: string
 }
+
+/*
+ * Lists of bills are asked for with the user's organisation. We assume that its number also finds what the companies below it have:
+ * otherwise a head office above several companies has empty lists until somebody chooses one of them.
+ */

@@ -17,7 +17,10 @@ export const assumed = {
   profitRates: 'rate',
   /** Activities that organisations can take part in. */
   events: 'ScActivitySquare/GetAll',
-  /** Organisations with deliveries that a customer hasn't confirmed yet. */
+  /**
+   * Organisations with deliveries that a customer hasn't confirmed yet. The service refuses whoever lacks the right
+   * `receiptConfirmMobile`: otherwise the chain's own people could sign for a customer's goods.
+   */
   receiptsOfCustomer: '/receipt/confirmation/query/app/summary',
   /** The lines of deliveries. Each names its bill by `saleBillConfirmId`. */
   receiptLines: '/receipt/confirmation/query/detail',

@@ -1,14 +1,12 @@
-import { call, showError } from '@/api'
+import { showError } from '@/api'
 import { jumpToPage, useAsked } from '@/components'
 import type { Message } from '@/messages'
 import { usePage, withLoading } from '@/platform'
-
-const ask = (id: unknown, options?: { quiet: boolean }) =>
-  call.get<Message | null>('messagePort', 'MsgBillconfig/GetMsgInfo', { id }, options)
+import { askMessage } from './assumed'
 
 /** Opens the bill of a to-do, at once where the list knows its number. Its message counts as read by being asked for. */
 export async function openBill(toDo: Message) {
-  const asked = ask(toDo.id, { quiet: !!toDo.billNo })
+  const asked = askMessage(toDo.id, { quiet: !!toDo.billNo })
   if (toDo.billNo) {
     asked.catch(console.error)
     return jumpToPage(toDo.billName, { item: toDo })
@@ -22,7 +20,7 @@ export function useMessage() {
   const { query } = usePage()
   const id = query.text('id')
   /** The message; null when it is gone. */
-  const { found: message, failed, load } = useAsked(async () => (id ? ask(id) : null))
+  const { found: message, failed, load } = useAsked(async () => (id ? askMessage(id) : null))
 
   return {
     message,

@@ -155,3 +155,10 @@ export interface BuyOutBalance {
   rtoAmount?: number
   availableAmount?: number
 }
+
+/*
+ * What two reports rely on in their answers:
+ * - Available stock is asked for with the user's organisation, beside warehouses of the head office. Where that finds nothing,
+ *   邻店 and 总仓 are empty, and the question has to name the warehouses' own organisation.
+ * - The BI home's `qoqRate` of retail is 0.12 for 12%. If it is 12, 环比 reads 1200%, and its `form` is "percent".
+ */
