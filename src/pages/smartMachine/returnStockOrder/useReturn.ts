@@ -75,8 +75,8 @@ export function useReturn() {
   /** Lines that were changed and that the present search doesn't show. */
   const others = computed(() => {
     const shown = new Set(list.items.value.map(({ key }) => key))
-    return [...changed.values()].flatMap((line) =>
-      line.key && !shown.has(line.key) ? { checked: true, qty: line.most!, ...(line as Line) } : [],
+    return [...changed.values()].flatMap(({ checked = true, ...line }) =>
+      line.key && !shown.has(line.key) ? { ...(line as Line), checked, qty: line.qty ?? line.most! } : [],
     )
   })
   const ticked = computed(() => [...lines.value, ...others.value].filter(({ checked }) => checked))
