@@ -38,5 +38,5 @@ interface Question {
 }
 
 /** Asks the back end what a code belongs to. */
-export const scanCode = (question: Question) =>
-  call.post<ScannedSku | null>('basicPort', 'SkuManagement/ScanCode', question, { timeout: scanPatience })
+export const scanCode = (question: Question, { quiet = false } = {}) =>
+  call.post<ScannedSku | null>('basicPort', 'SkuManagement/ScanCode', question, { timeout: scanPatience, quiet })

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { noConnection, openPage, refused, storeUser } from '#test/openPage'
+import { noConnection, openPage, refused, storeUser, type Sent } from '#test/openPage'
 import {
   putLines,
   transfer,
@@ -94,6 +94,17 @@ test('batches are lines of their own, and a piece counts once by its code, which
     { batchNo: 'B2', qty: 1 },
     { skuId: 2, qty: 1, productUniqueCodes: ['6922001'] },
   ])
+})
+
+test('the maker’s own barcode counts for the line of its goods, unless each piece has a code of its own', async () => {
+  putLines([line(1, 2), line(2, 1, { uniqueMgt: true })])
+  await openWork({
+    'BasParaConfig/GetParasByCodes': ['Sys0025', 'Sys0026'].map((paraCode) => ({ paraCode, paraValue: '1' })),
+    'SkuManagement/ScanCode': ({ fields }: Sent) => ({ skuId: fields.skuCode === 'Q1' ? 1 : 2, skuCode: 'S' }),
+  })
+  expect(await scan('Q1', 'Q2')).toEqual(['上衣 白/1码 1', '启用唯一码的商品只能扫描唯一码'])
+  page.replies['SkuManagement/ScanCode'] = noConnection()
+  expect(await scan('Q1')).toEqual(['扫描失败，当前明细不存在！'])
 })
 
 test('a count outlives the app, and one that can’t be stored doesn’t count', async () => {

@@ -3,7 +3,7 @@ import { useBillTexts } from '@/bills/texts'
 import { isRefusal } from '@/changes'
 import { countedScans, DbError, selectInformation } from '@/localdb'
 import { device, whenIdle } from '@/platform'
-import { mayBeUnique, readCode, refusal, scanCode, useCodes, type CodeAnswer, type Scan } from '@/scan'
+import { mayBeUnique, readCode, refusal, scanCode, useCodes, type CodeAnswer, type CodeRules, type Scan } from '@/scan'
 import { kept } from '@/store'
 import type { ScanLine } from './kind'
 import { looseIn, nameOf } from './lines'
@@ -53,20 +53,20 @@ export function useJobCounting(job: ScanJob) {
     () => {},
   )
 
-  /** Codes of pieces that say nothing of their goods stand on a list. */
-  async function findListed(code: string): Promise<Found> {
+  /** Codes that say nothing of their goods stand on a list: those of pieces, and the maker's own barcodes. */
+  async function findListed(code: string, { uniqueMode }: CodeRules, options?: { quiet: boolean }): Promise<Found> {
     const [known] = await selectInformation('uniqueRecord', [
       { key: 'productUniqueCode', value: code, collateNocase: true },
     ])
     const { skuId, batchNo, productUniqueCode } = known
       ? { ...known, batchNo: '' }
-      : ((await scanCode({ skuCode: code, outOuId: Number(kept.ouId.get()) || 0, inventoryStatus: [1, 2, 3, 4] })) ??
-        {})
-    return {
-      lines: job.lines.value.filter((line) => line.skuId === skuId && fits(line, batchNo)),
-      piece: productUniqueCode || undefined,
-      batchNo,
-    }
+      : ((await scanCode(
+          { skuCode: code, outOuId: Number(kept.ouId.get()) || 0, inventoryStatus: [1, 2, 3, 4] },
+          options,
+        )) ?? {})
+    const lines = job.lines.value.filter((line) => line.skuId === skuId && fits(line, batchNo))
+    const piece = productUniqueCode || undefined
+    return { lines, piece, batchNo, needsPiece: !piece && lines[0]?.uniqueMgt && uniqueMode === 'whole' }
   }
 
   /** Without an answer the booking will tell. */
@@ -112,7 +112,10 @@ export function useJobCounting(job: ScanJob) {
       const fitting = (byBarcode.value.get(same(barcode)) ?? []).filter((line) => fits(line, batchNo))
       if (fitting.length) return { lines: fitting, piece: productUniqueCode || undefined, batchNo }
     }
-    return now.isUniqueListed && mayBeUnique(code, now, true) ? findListed(code) : { lines: [] }
+    if (now.isUniqueListed && mayBeUnique(code, now, true)) return findListed(code, now)
+    // Without an answer the goods aren't on the bill, as far as anybody knows.
+    const unknown: Found = { lines: [] }
+    return device.online ? findListed(code, now, { quiet: true }).catch(() => unknown) : unknown
   }
 
   const pieceCounted = () => t('pieceCounted', '这一件已经扫过，没有再次计入')
