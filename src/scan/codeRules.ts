@@ -78,9 +78,11 @@ export function readCode(code: string, rules: CodeRules, { hasUnique, batchConfi
   return { barcode: code, productUniqueCode: '', batchNo: '' }
 }
 
-/** A number of digits that no label has: a part of a code, or two in one. */
-export const isCutOff = (code: string, { uniqueLength, batchLength }: CodeRules) =>
-  /^\d+$/.test(code) && ![8, 12, 13, 14].includes(code.length) && code.length < Math.min(uniqueLength, batchLength)
+/** A number of digits that no label has: a part of a code, or two in one. A chain that names no length may have labels of any. */
+export function isCutOff(code: string, { uniqueLength, batchLength }: CodeRules) {
+  const shortest = Math.min(uniqueLength, batchLength)
+  return shortest < Infinity && /^\d+$/.test(code) && ![8, 12, 13, 14].includes(code.length) && code.length < shortest
+}
 
 /** Listed codes need no length by which to know them. */
 export const mayBeUnique = (

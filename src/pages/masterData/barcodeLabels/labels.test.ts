@@ -171,6 +171,24 @@ test('scanned goods without a barcode are asked for by what was scanned, and a r
   expect(page.text()).toContain('上衣7：商品已停用')
 })
 
+test.each([
+  ['ticked anew', 2, () => page.tap('上衣7')],
+  ['given a number', 9, () => page.type('张数', '8')],
+])('printed goods that were %s get one label more with the next scan', async (_case, labels, change) => {
+  await open()
+  const scan = async () => {
+    await page.type('条码', '6907')
+    await page.tap('搜索')
+  }
+  await page.tap('来源', '扫码')
+  await scan()
+  await page.tap('打条码 1 张')
+  await vi.waitFor(() => expect(page.text()).toContain('打印完成'), { timeout: 30_000 })
+  await change()
+  await scan()
+  await vi.waitFor(() => page.find(`打条码 ${labels} 张`))
+})
+
 test('what was scanned outlives a reload', async () => {
   page = await openPage(`${folder}/printBarcodeList`, {
     replies: usual,

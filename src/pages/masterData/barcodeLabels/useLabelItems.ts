@@ -186,6 +186,10 @@ export function useLabelItems(t: Translate) {
     }
   }
 
+  /** What is ticked anew is to be printed once more, with the number that it has. */
+  const tick = (item: PrintItem, checked: boolean) =>
+    Object.assign(item, { checked, isPrinted: !checked && item.isPrinted })
+
   const isChecKAll = computed(
     () => !!bills.value.length && bills.value.length >= totalCount.value && bills.value.every(({ checked }) => checked),
   )
@@ -220,7 +224,7 @@ export function useLabelItems(t: Translate) {
         multiple: false,
       }),
     check(item: PrintItem, checked: boolean) {
-      for (const other of bills.value) if (other === item || isSame(other, item)) other.checked = checked
+      for (const other of bills.value) if (other === item || isSame(other, item)) tick(other, checked)
     },
     /** "All" means those that nobody has scrolled to as well. */
     async checkAll() {
@@ -233,7 +237,7 @@ export function useLabelItems(t: Translate) {
         // The request has failed, and the user has seen why.
         if (bills.value.length < totalCount.value) return
       }
-      for (const item of bills.value) item.checked = checked
+      for (const item of bills.value) tick(item, checked)
     },
   }
 }

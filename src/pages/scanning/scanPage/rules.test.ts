@@ -59,6 +59,8 @@ test('digits that are no whole code are distinguished from codes that nobody kno
     code.replace(/./g, '1'),
   ].map((text) => isCutOff(text, rules))
   expect(cutOff).toEqual([true, false, false, true, false, false])
+  // Without lengths of its own a chain may have labels of ten digits.
+  expect(isCutOff('6901234567', readRules({}))).toBe(false)
 })
 
 const sku = {

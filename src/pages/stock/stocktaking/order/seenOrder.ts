@@ -28,6 +28,12 @@ export function useSeenOrder(order: Order) {
       { key: 'firstCounter', label: t('firstCounterLabel', '初盘人'), text: header.firstCounter },
       { key: 'firstCountDate', label: t('firstCountDate', '初盘日期'), text: dayText(header.firstCountDate) },
       { key: 'invTime', label: t('bookInventoryTime', '账面时间'), text: momentText(header.invTime) },
+      { key: 'scopeName', label: t('scopeNameLabel', '盘点范围'), text: header.scopeName ?? '' },
+      {
+        key: 'productFilterDescription',
+        label: t('goodsConditionLabel', '商品条件'),
+        text: header.productFilterDescription ?? '',
+      },
     ]
     const counted = lines.map(({ skuId, batchNo, locationCode, productName, specName, spec, firstQty }) => ({
       key: `line ${skuId}/${batchNo ?? ''}/${locationCode ?? ''}`,

@@ -183,10 +183,12 @@ test('who audits reads what was submitted, also on a device that knows the goods
   )
   await settled(() => page.find('各设备已提交的盘点数据'))
   expect(document.querySelector('.goods b')?.textContent).toBe('3')
-  // A colleague takes the order back, and submits it once more.
+  // A colleague takes the order back, changes what it covers, and submits it once more.
   page.replies[`${service}/Paging`] = backEndLines([lineOf(1, 1003)])
+  page.replies[`${service}/Get`] = { ...audited, scopeName: '全部商品' }
   await page.tap('审核')
   await settled(() => page.find('上衣 白,M 3 → 1003'))
+  expect(page.text()).toContain('盘点范围 实盘商品 → 全部商品')
   expect(sent('Audit')).toEqual([])
   await page.tap('仍然审核')
   await settled(() => expect(sent('Audit')).toHaveLength(1))
