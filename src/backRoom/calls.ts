@@ -15,3 +15,8 @@ export const inAnyState = { billStatus: 0, stockUpStatus: 0 }
 
 /** What the list of those who can be notified of a move is assumed to call their names and numbers. Otherwise nobody can be chosen. */
 export const notifiedUser = { leftProp: 'employeeName', selectKey: 'userId' }
+
+/*
+ * Scanned goods are asked for with `InvMoveRecordManagment/GetProductDetail`, whose `BarCode` is assumed to find the label of a piece or a batch,
+ * too. Otherwise these are "没有找到该商品", and `findGoods` has to ask `scanCode` first.
+ */

@@ -13,3 +13,8 @@ export const scanCalls = {
   holder: 'SaleDn2/GetOccupancy',
   claim: 'SaleDn2/Occupy',
 }
+
+/*
+ * Codes are looked up with `SkuManagement/ScanCode`, which is assumed to take the user's organisation beside the bill's warehouse. Otherwise
+ * each piece with a code of its own is refused, and `useJobCounting` has to name the bill's organisation.
+ */

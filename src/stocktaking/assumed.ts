@@ -11,3 +11,8 @@ export const assumed = {
  * Lines of `InvStockcountManagement/Paging` name their codes, in `productUniqueCode` or `uniqueList`. Else a second handheld counts a
  * ring again, and 覆盖 replaces three codes by one: such lines would have to be stored with 0 pieces, and not as taken.
  */
+
+/*
+ * `AppAddAllSkuUpdate` lists an order's goods with the books of the order's own time, and is assumed to leave the header as it was. Otherwise
+ * the first change of a new count's header is refused, as if a colleague had changed it: then `loadAllSku` has to read the header anew.
+ */

@@ -5,3 +5,8 @@ export interface ReturnSums {
 
 /** The user who has made a return, as its service is assumed to say it. Without that nobody can change a saved one where Sys0084 is 1. */
 export const creatorOf = ({ createrId }: { createrId?: number }) => createrId
+
+/*
+ * The warehouses that take damaged goods are asked for with the organisations of the listed returns. Those of the companies above are assumed
+ * to be among them. Otherwise a branch's goods have nowhere to go, and `useCirculation` has to name the user's organisation as well.
+ */

@@ -11,3 +11,9 @@ export const dispatch = { offered: 1, accepted: 2, rejected: 3 } as const
 export interface CountedBatch {
   id?: number
 }
+
+/**
+ * A search for one order, whether it is packed or not. That this asks `DnOmniResult` for both is assumed, also beside the states that wait
+ * for their shipment. Otherwise a search has to ask twice.
+ */
+export const inAnyCheckState = { checkStatus: '' } as const

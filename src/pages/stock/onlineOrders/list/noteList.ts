@@ -4,6 +4,7 @@ import type { BillListKind } from '@/bills/list'
 import type { ListContext, PickFilter } from '@/lists'
 import type { PageOfRows } from '@/components'
 import { ouRequest, stockRequest, type SelectRow } from '@/select'
+import { inAnyCheckState } from '../assumed'
 import { listMasks, maskConsignee } from '../consignee'
 import { checkStatuses, shippedStatuses, waitingStatuses, type OmniNote } from '../omniNote'
 
@@ -122,7 +123,7 @@ export const noteList: BillListKind<Query, ListedNote, unknown, PageOfRows<Liste
     { text: ['shipped', '已发货'], fields: { businessStatusList: shippedStatuses, checkStatus: '' } },
   ],
   firstTab: 1,
-  search: search.map((entry) => ({ ...entry, also: { checkStatus: '' } })),
+  search: search.map((entry) => ({ ...entry, also: inAnyCheckState })),
   filters: [
     { kind: 'dates', label: ['orderDate', '下单日期'], from: 'soDateStart', to: 'soDateEnd' },
     { kind: 'dates', label: ['deliveryDate', '发货日期'], from: 'doDateStart', to: 'doDateEnd' },
