@@ -38,5 +38,8 @@ interface Question {
 }
 
 /** Asks the back end what a code belongs to. */
-export const scanCode = (question: Question, { quiet = false } = {}) =>
-  call.post<ScannedSku | null>('basicPort', 'SkuManagement/ScanCode', question, { timeout: scanPatience, quiet })
+export const scanCode = (question: Question, options: { quiet?: boolean; timeout?: number } = {}) =>
+  call.post<ScannedSku | null>('basicPort', 'SkuManagement/ScanCode', question, {
+    timeout: scanPatience,
+    ...options,
+  })

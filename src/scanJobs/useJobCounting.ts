@@ -1,7 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { useBillTexts } from '@/bills/texts'
 import { isRefusal } from '@/changes'
-import { countedScans, DbError, selectInformation } from '@/localdb'
+import { countedScans, DbError, selectInformation, shortPatience } from '@/localdb'
 import { device, whenIdle } from '@/platform'
 import { mayBeUnique, readCode, refusal, scanCode, useCodes, type CodeAnswer, type CodeRules, type Scan } from '@/scan'
 import { kept } from '@/store'
@@ -54,7 +54,11 @@ export function useJobCounting(job: ScanJob) {
   )
 
   /** Codes that say nothing of their goods stand on a list: those of pieces, and the maker's own barcodes. */
-  async function findListed(code: string, { uniqueMode }: CodeRules, options?: { quiet: boolean }): Promise<Found> {
+  async function findListed(
+    code: string,
+    { uniqueMode }: CodeRules,
+    options?: Parameters<typeof scanCode>[1],
+  ): Promise<Found> {
     const [known] = await selectInformation('uniqueRecord', [
       { key: 'productUniqueCode', value: code, collateNocase: true },
     ])
@@ -113,9 +117,10 @@ export function useJobCounting(job: ScanJob) {
       if (fitting.length) return { lines: fitting, piece: productUniqueCode || undefined, batchNo }
     }
     if (now.isUniqueListed && mayBeUnique(code, now, true)) return findListed(code, now)
-    // Without an answer the goods aren't on the bill, as far as anybody knows.
+    // Without an answer the goods aren't on the bill, as far as anybody knows. The next pieces wait for it.
     const unknown: Found = { lines: [] }
-    return device.online ? findListed(code, now, { quiet: true }).catch(() => unknown) : unknown
+    const briefly = { quiet: true, timeout: shortPatience }
+    return device.online ? findListed(code, now, briefly).catch(() => unknown) : unknown
   }
 
   const pieceCounted = () => t('pieceCounted', '这一件已经扫过，没有再次计入')
