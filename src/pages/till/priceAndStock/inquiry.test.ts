@@ -182,7 +182,7 @@ test('one label that is unticked keeps back no other, and rows that come later a
   page.find('打印全部')
   const boxes = () => [...document.querySelectorAll<HTMLInputElement>('.app-list input[type=checkbox]')]
   boxes()[0].click()
-  await vi.waitFor(() => page.find('打印全部，除 1 种'))
+  await vi.waitFor(() => page.find('打印其余'))
   await page.scroll()
   await vi.waitFor(() => page.find('打印 11 张'))
 })

@@ -69,8 +69,8 @@ export function useLabels({
       },
     }),
     printText: computed(() => {
-      const left = list.items.value.length - chosen.value.length
-      if (hasMore.value) return left ? t('printAllBut', '打印全部，除 {0} 种', left) : t('printAll', '打印全部')
+      const isWhole = chosen.value.length === list.items.value.length
+      if (hasMore.value) return isWhole ? t('printAll', '打印全部') : t('printOthers', '打印其余')
       return t(
         'printLabels',
         '打印 {0} 张',
