@@ -4,6 +4,12 @@ import { pageFrom, type PageOfRows } from '@/components'
 /**
  * Goods aren't marked for codes or batches (`uniqueMgt`, `lotMgt`) where the chain has neither: `Sys0025` or `Sys_batchmanagement` is 0.
  * Only the sandbox has answered so. Else marked goods can't be sold, until `goods/findGoods.ts`, gifts and 换购 ask both settings.
+ *
+ * Only assumed so far:
+ * - `QueryBatchDto` leaves out batches that have expired. Else the till sells them first, without a word: then `goods/enterGoods.ts`
+ *   warns of such a batch, and 选择批次 shows its date in red.
+ * - `GetPosSoldoutSkuInvQty` counts what waits on hold as left. Else `goods/goodsQuestions.ts` takes it off twice.
+ * - `SkuManagement/GetProductDetail` marks services by `isServiceCategory`. Else they look sold out on the page that chooses their size.
  */
 
 /** The question for a list of goods. */
