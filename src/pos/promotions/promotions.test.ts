@@ -432,11 +432,12 @@ test('where the back end takes the best promotion, it leaves alone what is to ha
 
 test('goods that are exchanged without an order have no promotion when they come in, and none later', async () => {
   state.parameterPreservation = { ...state.parameterPreservation, SD0058: parameter('3') } as never
-  sale.currentSalesType = 5
-  put(shirt, { qty: -1 })
   put(shirt)
   await salesPromotionCalculation()
-  expect([await offersFor(shirt, 1), backEnd.sent('SalesPromotion/GetActBalance')]).toEqual([undefined, []])
+  sale.currentSalesType = 5
+  put(shirt, { qty: -1 })
+  await salesPromotionCalculation()
+  expect([await offersFor(shirt, 1), backEnd.sent('SalesPromotion/GetActBalance').length]).toEqual([undefined, 1])
 })
 
 test('a typed price can be taken back, and promotions hold again', () => {
