@@ -29,6 +29,8 @@ interface Earlier<N, T> {
   result: T
   note: N
   isRecent: boolean
+  /** Leaves the try as it was, for a user who hasn't said what becomes of its result. */
+  reopen: () => Promise<unknown>
 }
 
 interface Rules<N, T> {
@@ -74,12 +76,13 @@ export function useAttempt<N, T = unknown>({
     const last = kept().get() as Try<N> | undefined
     return last && ageOf(last) < forgotten ? last : undefined
   }
-  /** Notes it; settles once it is on the disk. */
-  function noteDown(note: N) {
-    open.value = { note, at: serverTime().getTime() }
-    kept().set(open.value, outlivesSignIn ? 'removed' : undefined)
+  function keep(last: Try<N>) {
+    open.value = last
+    kept().set(last, outlivesSignIn ? 'removed' : undefined)
     return kept().written()
   }
+  /** Notes it; settles once it is on the disk. */
+  const noteDown = (note: N) => keep({ note, at: serverTime().getTime() })
   const open = shallowRef(read())
 
   function forget() {
@@ -110,14 +113,14 @@ export function useAttempt<N, T = unknown>({
     await withLoading(t('checking', '正在核对'), () => storage.readAgain())
     open.value = read()
     if (!open.value) return 'missing'
-    const { note } = open.value
-    const isRecent = mayStillArrive(open.value.at)
+    const last = open.value
+    const isRecent = mayStillArrive(last.at)
     const found = await withLoading(t('checking', '正在核对'), look)
     if (found === 'open') tellOpen()
     else forget()
     if (typeof found !== 'object') return found
     refreshSet()
-    return { ...found, note, isRecent }
+    return { ...found, note: last.note, isRecent, reopen: () => keep(last) }
   }
 
   /** Takes an answer that comes after the user has stopped waiting. Another try may be under way by then. */

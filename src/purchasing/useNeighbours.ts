@@ -50,7 +50,7 @@ export function useNeighbours({ bill, kind }: Purchase) {
     const earlier = await making.settle()
     if (earlier === 'open') return undefined
     if (earlier !== 'missing') {
-      const isWanted = await wantsEarlier(earlier, making, t)
+      const isWanted = await wantsEarlier(earlier, t)
       if (isWanted !== false) return isWanted && earlier
     }
     return making.send(

@@ -6,9 +6,8 @@ import { dialogs } from '@/platform'
  * (false); nothing when the user goes back, who is asked again next time. A bill that was made a moment ago is opened without a
  * question.
  */
-export async function wantsEarlier<N>(
-  { isRecent, note }: { isRecent: boolean; note: N },
-  attempt: { noteDown: (note: N) => Promise<unknown> },
+export async function wantsEarlier(
+  { isRecent, reopen }: { isRecent: boolean; reopen: () => Promise<unknown> },
   t: Translate,
 ) {
   if (isRecent) return true
@@ -18,6 +17,6 @@ export async function wantsEarlier<N>(
     confirmText: t('openEarlier', '打开那张单据'),
     cancelText: t('makeAnother', '再流转一次'),
   })
-  if (isWanted === undefined) await attempt.noteDown(note)
+  if (isWanted === undefined) await reopen()
   return isWanted
 }

@@ -555,8 +555,6 @@ test('an arrival of days ago is offered until it is chosen, and another one made
   await vi.waitFor(() => page.find('再流转一次'))
   document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
   await page.settle()
-  expect(storage.get('attempt:circulation:purchaseOrder:57')).toMatchObject({ note: { known: [] } })
-  storage.set('attempt:circulation:purchaseOrder:57', lost)
   await page.tap('流转', '流转', '再流转一次')
   await vi.waitFor(() => expect(page.stack.top?.address).toContain('purchaseDeliveryDetail?id=72'))
 })

@@ -93,7 +93,7 @@ export function useTransfers(kind: SaleKind, bill: Bill<SaleHeader>) {
     const earlier = await transferring.settle()
     if (earlier === 'open') return
     if (earlier !== 'missing') {
-      const isWanted = await wantsEarlier(earlier, transferring, t)
+      const isWanted = await wantsEarlier(earlier, t)
       if (isWanted) openBills(earlier.note.to, [earlier.result], 'reset')
       if (isWanted !== false) return
     }
