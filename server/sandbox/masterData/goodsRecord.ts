@@ -4,6 +4,7 @@ import type { Fields } from '../service'
 import type { World } from '../world'
 import { specs, wholePriceOf, type Sku, type SpecValue } from '../world/goods'
 import { firstSkuOf, savedGoods, skusOf } from './savedGoods'
+import { wholesaleUnit } from './units'
 
 /* A product as its page loads it: what was saved of it, or what follows from its SKUs where nobody has saved it yet. */
 
@@ -77,7 +78,7 @@ export function goodsRecord(world: World, productId: unknown) {
     groupId: 1,
     costMethodId: 2,
     salePropertyId: 1,
-    multiUnitEnabled: false,
+    multiUnitEnabled: wholesaleUnit(sku).isInCartons,
     englishName: '',
     mnemonic: '',
     factoryProductCode: '',

@@ -1,3 +1,5 @@
+import type { Sku } from '../world/goods'
+
 /** The units of goods. 1 is for most goods, 2 for services. */
 export const units = ['件', '次', '双', '瓶', '盒', '箱'].map((unitName, index) => ({
   id: index + 1,
@@ -13,6 +15,16 @@ const conversions: [unitId: number, destUnitId: number, factor: number][] = [
   [3, 6, 120],
   [4, 6, 12],
 ]
+
+/** How many pieces a unit has. */
+export const piecesIn = (id: unknown) =>
+  conversions.find(([unitId, destUnitId]) => unitId === 1 && destUnitId === Number(id))?.[2] ?? 1
+
+/** The unit in which goods are sold wholesale: the spray by the carton, all others by the piece. */
+export function wholesaleUnit({ productName, saved, unitId }: Pick<Sku, 'productName' | 'saved' | 'unitId'>) {
+  const isInCartons = productName === '防水喷雾' && !saved
+  return isInCartons ? { unitId: 6, factor: piecesIn(6), isInCartons } : { unitId, factor: 1, isInCartons }
+}
 
 export const conversionsOf = (id: unknown) =>
   conversions

@@ -3,7 +3,7 @@ import { parameters } from '../engine/parameters'
 import { money } from '../engine/views'
 import { cancelledBy } from '../wholesale/changes'
 import { change, inbound, order, outbound, saleReturn, shipment } from '../wholesale/kinds'
-import { salePrices } from '../wholesale/prices'
+import { unitPrices } from '../wholesale/prices'
 import { takenBy } from '../wholesale/progress'
 import type { World } from '../world'
 
@@ -38,7 +38,7 @@ const misreckoned = (world: World): string[] => {
   return [order, shipment, outbound, saleReturn, inbound].flatMap((kind) =>
     billsOf(world, kind).flatMap((bill) =>
       bill.lines.flatMap((line) => {
-        const { wholePrice, retailPrice } = salePrices(world, line.skuId, bill.currencyId)
+        const { wholePrice, retailPrice } = unitPrices(world, line.skuId, bill.currencyId)
         const listed = Number(bill.priceModeId) === 12 ? retailPrice : wholePrice
         const [price, discount, settled, amount, qty] = [
           line.orgTaxPrice,

@@ -50,6 +50,7 @@ const inspected = { inspector: '', deptId: 0, deptName: '' }
 const fields = {
   ...blankPrices,
   unitId: 1,
+  unitName: '',
   deliveryDate: '',
   remark: '',
   returnReason: 0,
@@ -134,7 +135,10 @@ export function movingKind(names: Names, rules: BillKind['lines'], sign: 1 | -1,
       checkOpen(world, bill, kind)
       checkWorth(world, bill, kind)
     },
-    moves: (bill) => movesOf(bill.lines, bill.stockId, sign, counted),
+    moves({ lines, stockId }) {
+      const inPieces = lines.map((line) => ({ ...line, [rules.qty]: line[rules.qty] * Number(line.factor || 1) }))
+      return movesOf(inPieces, stockId, sign, counted)
+    },
     ...more,
   })
   return kind

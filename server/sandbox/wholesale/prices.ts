@@ -2,6 +2,7 @@ import { addProxyByFormula, formulaMethod, type ProxyConfig } from '../../../src
 import type { Bill, BillKind, Line } from '../engine/kind'
 import { parameters } from '../engine/parameters'
 import { wholePrice } from '../bills/newProduct'
+import { unitName, wholesaleUnit } from '../masterData/units'
 import { currencies } from '../till/tills'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
@@ -52,6 +53,13 @@ export function salePrices(world: World, skuId: unknown, currencyId: unknown) {
   }
 }
 
+/** The same for the unit in which the SKU is sold wholesale. */
+export function unitPrices(world: World, skuId: unknown, currencyId: unknown) {
+  const { factor } = wholesaleUnit(catalogue(world).sku(skuId))
+  const { wholePrice: whole, retailPrice } = salePrices(world, skuId, currencyId)
+  return { wholePrice: whole * factor, retailPrice: retailPrice * factor }
+}
+
 /** Sets the quantity of a line, and recalculates its amounts. */
 export function reckon(world: World, bill: Bill, line: Line, { lines: { qty } }: BillKind, pieces: number) {
   const sys = parameters(world) as Record<string, string>
@@ -68,11 +76,14 @@ export function reckon(world: World, bill: Bill, line: Line, { lines: { qty } }:
 
 /** Gives a new line the customer's list price, and calculates its amounts. */
 export function atListPrice(world: World, bill: Bill, line: Line, kind: BillKind) {
-  const { wholePrice: whole, retailPrice } = salePrices(world, line.skuId, bill.currencyId)
+  const { wholePrice: whole, retailPrice } = unitPrices(world, line.skuId, bill.currencyId)
   const price = Number(bill.priceModeId) === 12 ? retailPrice : whole
-  const taxRate = taxRateOf(world, bill.customerId, catalogue(world).sku(line.skuId).productId)
+  const sku = catalogue(world).sku(line.skuId)
+  const taxRate = taxRateOf(world, bill.customerId, sku.productId)
+  const { unitId, factor } = wholesaleUnit(sku)
   const orgSettlementPrice = Number((price / (1 + taxRate / 100)).toFixed(2))
-  Object.assign(line, { ...blankPrices, taxRate, orgTaxPrice: price, orgTaxSettlementPrice: price, orgSettlementPrice })
+  const prices = { orgTaxPrice: price, orgTaxSettlementPrice: price, orgSettlementPrice }
+  Object.assign(line, { ...blankPrices, unitId, unitName: unitName(unitId), factor, taxRate, ...prices })
   return reckon(world, bill, line, kind, line[kind.lines.qty])
 }
 

@@ -6,8 +6,10 @@ import { ownBill } from '../engine/own'
 import { parameters } from '../engine/parameters'
 import { stock } from '../engine/stock'
 import { goodsOf } from '../engine/views'
+import { wholesaleUnit } from '../masterData/units'
 import { refuse, type Fields, type Request } from '../service'
 import type { World } from '../world'
+import { catalogue } from '../world/catalogue'
 import { gone, order, outbound, shipment } from './kinds'
 
 /** The kinds by their numbers in the stock check. */
@@ -20,14 +22,14 @@ interface Wanted {
   qty: number
 }
 
-/** What orders hold of each SKU in a warehouse, where the chain promises a piece once: all that has yet to leave. The order `without` doesn't count. */
+/** How many pieces orders hold of each SKU in a warehouse, where the chain promises a piece once: all that has yet to leave. The order `without` doesn't count. */
 export function heldByOrders(world: World, stockId: number, without = 0) {
   const held = new Map<number, number>()
   const left = gone(world)
   for (const bill of billsOf(world, order)) {
     if (bill.status !== 4 || bill.id === without || Number(bill.stockId) !== stockId) continue
-    for (const { skuId, qty, cancelQty, seq } of bill.lines)
-      held.set(skuId, (held.get(skuId) ?? 0) + qty - cancelQty - left(bill.billCode, seq))
+    for (const { skuId, qty, cancelQty, seq, factor } of bill.lines)
+      held.set(skuId, (held.get(skuId) ?? 0) + (qty - cancelQty - left(bill.billCode, seq)) * Number(factor || 1))
   }
   return held
 }
@@ -61,7 +63,9 @@ export function saleShortages(request: Pick<Request, 'input' | 'user' | 'world'>
     const batchNo = line.batchNo || (hasBatches(world, line.skuId) ? undefined : '')
     const key = `${line.skuId}/${batchNo}`
     const free = () => stock(world).qty(stockId, line.skuId, { batchNo }) - (held?.get(line.skuId) ?? 0)
-    const invQty = left.get(key) ?? Math.max(free(), 0)
+    // Both the question and its answer count in the unit in which the goods are sold.
+    const { factor } = wholesaleUnit(catalogue(world).sku(line.skuId))
+    const invQty = left.get(key) ?? Math.max(factor === 1 ? free() : Math.floor(free() / factor), 0)
     left.set(key, Math.max(invQty - line.qty, 0))
     const { skuId, barcode, productCode, productName, specValueName } = goods
     return line.qty > invQty

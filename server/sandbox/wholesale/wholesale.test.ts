@@ -345,3 +345,33 @@ test('a customer returns the piece that went there, and none that hangs in a sho
   })
   await audit('InvRtoInboundManagement', await back(sold))
 })
+
+test('goods that are sold by the carton leave the warehouse by the piece', async () => {
+  const { skus, batches } = goods(world())
+  const spray = skus.find(({ productName }) => productName === '防水喷雾')!
+  const { batchNo } = batches.find(({ skuId, stockId }) => skuId === spray.skuId && stockId === 20)!
+  const pieces = () => stock(world()).qty(20, spray.skuId, { batchNo })
+  const missing = 65 - pieces()
+  stock(world()).apply([{ stockId: 20, skuId: spray.skuId, batchNo, qty: missing, codes: [] }], { mayBeShort: true })
+
+  const cartons = (qty: number) => ({
+    ...price,
+    skuId: spray.skuId,
+    batchNo,
+    qty,
+    unitId: 6,
+    unitName: '箱',
+    factor: 20,
+  })
+  const wanted = { billType: 1, stockId: 20, createProducts: [{ skuId: spray.skuId, batchNo, qty: 4 }] }
+  expect(await office('InvDoManagement/CheckStock', wanted)).toMatchObject([{ invQty: 3, differenceQty: 1 }])
+  const order = await newOrder(cartons(3))
+  const { id: sent } = await office('SaleSo/Circulation', { id: order })
+  await audit('SaleDn', sent)
+  const { id: leaving } = await office('SaleDn/Circulation', { id: sent })
+  expect(await linesOf('InvDoManagement/GetSaleDnDtlList', { doId: leaving })).toMatchObject([
+    { unitName: '箱', outQty: 3 },
+  ])
+  await audit('InvDoManagement', leaving)
+  expect(pieces()).toBe(5)
+})

@@ -1,21 +1,24 @@
-import { tableOf } from '../../masterData/savedGoods'
-import { conversionsOf, unitName } from '../../masterData/units'
+import { firstSkuOf, tableOf } from '../../masterData/savedGoods'
+import { conversionsOf, piecesIn, unitName, wholesaleUnit } from '../../masterData/units'
 import { service } from '../../service'
 
-/** Bills count everything by the piece. */
 export default service('everybody', {
-  GetBasProductUnitFactor: ({ input }) => (input.ids as number[]).map((id) => ({ id, factor: 1 })),
+  GetBasProductUnitFactor: ({ input }) => (input.ids as number[]).map((id) => ({ id, factor: piecesIn(id) })),
   GetProductUnitList({ input, world }) {
     const unitId = Number(input.unitID)
     const saved = tableOf(world, input.productID, 'productUnit_ChildTable')
     if (saved?.length) return saved
+    const usual = wholesaleUnit(firstSkuOf(world, input.productID)).unitId
     const others = conversionsOf(unitId).map(({ destUnitId, destUnitId_UnitName, factor }) => ({
       unitId: destUnitId,
       unitName: destUnitId_UnitName,
       factor,
       isBasicUnit: false,
-      isDefaultWhole: false,
+      isDefaultWhole: destUnitId === usual,
     }))
-    return [{ unitId, unitName: unitName(unitId), factor: 1, isBasicUnit: true, isDefaultWhole: true }, ...others]
+    return [
+      { unitId, unitName: unitName(unitId), factor: 1, isBasicUnit: true, isDefaultWhole: unitId === usual },
+      ...others,
+    ]
   },
 })

@@ -3,7 +3,7 @@ import { chosenBy } from '../../engine/products'
 import { money } from '../../engine/views'
 import { wholePrice } from '../../bills/newProduct'
 import { goodsOfCode } from '../../till/goods'
-import { salePrices } from '../../wholesale/prices'
+import { unitPrices } from '../../wholesale/prices'
 import { productPage, skuPage } from '../../till/goodsList'
 import { colourPrices, skuPrices } from '../../till/priceList'
 import { catalogue } from '../../world/catalogue'
@@ -33,7 +33,7 @@ export default service(menus, {
     prices(request).map(({ skuId }) => ({
       id: skuId,
       skuId,
-      ...salePrices(request.world, skuId, request.input.currencyId),
+      ...unitPrices(request.world, skuId, request.input.currencyId),
     })),
   GetProductInfoByBarcodeSinge: ({ input, world }) => goodsOfCode(world, input),
   /** Shops pay 60 percent of a prop's price. */
