@@ -22,7 +22,12 @@ export function settledChoice({
   if (rule() === 0) {
     const like = cart()
       .filter(
-        (line) => line.skuId === skuId && line.qty > 0 && line.saleTypeID !== saleTypes.gift && line.activiteId > 0,
+        (line) =>
+          line.skuId === skuId &&
+          line.qty > 0 &&
+          !line.sourceBillNo &&
+          line.saleTypeID !== saleTypes.gift &&
+          line.activiteId > 0,
       )
       .pop()
     if (like) choice = [inFirst(like), inSecond(like)]

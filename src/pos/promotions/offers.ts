@@ -60,9 +60,12 @@ export function activitiesFor(goods: Priced, sold: Partial<ReturnType<typeof Ret
   )
 }
 
+/** The last line with these goods that is sold now, and at its own price. */
 const lastOf = (skuId: number) =>
   cart()
-    .filter((line) => line.skuId === skuId && !line.packageId)
+    .filter(
+      (line) => line.skuId === skuId && !line.packageId && !line.sourceBillNo && line.saleTypeID !== saleTypes.gift,
+    )
     .pop()
 
 /** The best promotion for all pieces of a SKU: those that come in, and those in the cart. */

@@ -5,7 +5,7 @@ import { toast } from '@/platform'
 import { state } from '@/store'
 import { posSale, sale } from '../sale/state'
 import { playBackEnd, refused, type Replies, type Sent } from '../../../tests/support/backEnd'
-import { addition, calculation, collectionData, subtraction } from '../cart/cart'
+import { addition, calculation, changeCart, collectionData, subtraction } from '../cart/cart'
 import type { FoundGoods } from '../goods/findGoods'
 import { enterGoods } from '../goods/enterGoods'
 import { newLine } from '../cart/newLine'
@@ -22,7 +22,13 @@ import { offerAgain } from './offerAgain'
 import { offersFor } from './offers'
 import { promotionPrices, salesPromotionCalculation } from './repricing'
 import { takeIn, type Returned } from './takeIn'
-import { GetBestWholeAct, replaceActivities, satisfiedActivities, selectWholeOrderActivity } from './wholeOrder'
+import {
+  bringsOffers,
+  GetBestWholeAct,
+  replaceActivities,
+  satisfiedActivities,
+  selectWholeOrderActivity,
+} from './wholeOrder'
 
 vi.mock('@/platform', async (original) => ({ ...(await original<object>()), toast: vi.fn() }))
 
@@ -143,6 +149,10 @@ test('the best promotion is asked for with all pieces that come in and those in 
       return { spDellist: [{ ...line, ...firstSlot(line.qty >= 5 ? flash : third) }] }
     },
   })
+  expect(await offersFor(shirt, 3)).toMatchObject({ best: flash })
+  // Neither what comes back nor what is bought cheaper beside other goods says what the next piece costs.
+  put(shirt, { ...firstSlot(whole), qty: -1, sourceBillNo: 'XS1' })
+  put(shirt, { ...firstSlot(whole), saleTypeID: 2 })
   expect(await offersFor(shirt, 3)).toMatchObject({ best: flash })
 })
 
@@ -348,6 +358,29 @@ test('whole-order promotions are asked for goods that are sold, and only the lat
   })
 })
 
+test('whoever settles right after the last piece hears once of the promotion that it brings', async () => {
+  const more = activity(10, '满赠', 2)
+  play({
+    'SalesPromotion/GetBestWholeAct': ({ body }: Sent) => ({
+      activityInfos: (body as { spDellist: object[] }).spDellist.length > 1 ? [more] : [],
+    }),
+  })
+  put(shirt)
+  expect(await bringsOffers()).toBe(false)
+  put(hat)
+  expect([await bringsOffers(), satisfiedActivities(), await bringsOffers()]).toEqual([true, [more], false])
+  put(hat)
+  expect(await bringsOffers()).toBe(false)
+  expect(backEnd.sent('SalesPromotion/GetBestWholeAct')).toHaveLength(3)
+  play({ 'SalesPromotion/GetBestWholeAct': () => new Promise(() => {}) })
+  vi.useFakeTimers()
+  put({ ...hat, skuId: 23 })
+  const answer = bringsOffers()
+  await vi.advanceTimersByTimeAsync(3000)
+  vi.useRealTimers()
+  expect(await answer).toBe(false)
+})
+
 test('a promotion of the whole order takes its price along when it goes', async () => {
   stop = followPromotions(() => {})
   put(shirt)
@@ -356,6 +389,35 @@ test('a promotion of the whole order takes its price along when it goes', async 
   selectWholeOrderActivity()
   expect([order().payamount, cart()[0].discount]).toEqual(['100.00', 1])
 })
+
+test.each([false, true])(
+  'so it does where goods have promotions of their own that they do not meet; in their place: %s',
+  async (isReplacing) => {
+    play({
+      'SalesPromotion/GetActBalance': ({ body }: Sent) =>
+        (body as { spDellist: CartLine[] }).spDellist.map((line) => {
+          const [matchRule, matchRule1] = [line.activiteId === 9, line.activiteId1 === 9]
+          const isMet = matchRule || matchRule1
+          return { ...line, matchRule, matchRule1, ...(isMet && { discount: 0.9, payamount: line.retailPrice * 0.9 }) }
+        }),
+    })
+    put(shirt, firstSlot(third))
+    put(hat, firstSlot(third))
+    const sold = { ...newLine(shirt), sourceBillNo: 'XS1', qty: -1, payamount: -50, ...firstSlot(whole) } as CartLine
+    changeCart((lines) => [...lines, sold])
+    replaceActivities(isReplacing)
+    selectWholeOrderActivity(whole)
+    await salesPromotionCalculation()
+    expect(cart().map(({ payamount }) => payamount)).toEqual([90, 18, -50])
+    selectWholeOrderActivity()
+    await salesPromotionCalculation()
+    expect(cart().map(({ payamount, activiteId }) => [payamount, activiteId])).toEqual([
+      [100, 5],
+      [20, 5],
+      [-50, 9],
+    ])
+  },
+)
 
 test('no promotion of the whole order holds beside a coupon for regular prices, and that of now holds again without it', () => {
   const regular = (isUsed: boolean) => {

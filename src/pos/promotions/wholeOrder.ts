@@ -23,12 +23,12 @@ export const wholeOrderIsMet = (line: CartLine) =>
 
 function without(line: CartLine, activity: Activity): CartLine {
   // What was bought cheaper by it keeps its price, and the cart says when nothing allows that any more.
-  if (line.saleTypeID === saleTypes.gift) return line
-  if (isSame(inSecond(line), activity)) return { ...line, ...secondSlot() }
+  if (line.saleTypeID === saleTypes.gift || line.sourceBillNo) return line
+  // The next answer gives a line the price of its own promotion only where it meets that.
+  if (isSame(inSecond(line), activity)) return atOwnPrice({ ...line, ...secondSlot() })
   if (!isSame(inFirst(line), activity)) return line
   const own = sale.replacedActivities[line.lineId]
-  // Nobody asks for the price of a line that has no promotion left.
-  return own ? { ...line, ...firstSlot(own), ...secondSlot() } : atOwnPrice({ ...line, ...noActivities() })
+  return atOwnPrice({ ...line, ...(own ? { ...firstSlot(own), ...secondSlot() } : noActivities()) })
 }
 
 /** Takes a promotion for the whole order, or none. */
@@ -45,8 +45,13 @@ export function selectWholeOrderActivity(activity?: Activity) {
   })
 }
 
-export const forgetWholeOrder = () =>
-  void Object.assign(sale, { wholeOrderActivity: null, replacedActivities: {}, activityReplace: false })
+/** What the cashier could choose for this order so far, whether or not it still holds. */
+let offered: Activity[] = []
+
+export function forgetWholeOrder() {
+  offered = []
+  Object.assign(sale, { wholeOrderActivity: null, replacedActivities: {}, activityReplace: false })
+}
 
 const askedLine = perLine((line) => ({ ...promotionLine(line), filterJson: '' }))
 
@@ -54,8 +59,7 @@ let latest = 0
 /** There may be promotions of the whole order: the question for them got no answer. */
 export const wholeOrderIsUnknown = ref(false)
 
-/** Asks which promotions of the whole order the cart satisfies. Only the latest answer stands. */
-export async function GetBestWholeAct(lines: CartLine[]) {
+async function ask(lines: CartLine[]) {
   const own = ++latest
   sale.wholeHasBeenSatisfiedlist = []
   wholeOrderIsUnknown.value = false
@@ -70,27 +74,54 @@ export async function GetBestWholeAct(lines: CartLine[]) {
     const path = 'SalesPromotion/GetBestWholeAct'
     const asked = call.post<{ activityInfos?: Activity[] } | null>('mcOuPrice', path, request, { quiet: true })
     const found = await orNothing(asked)
-    if (own === latest) sale.wholeHasBeenSatisfiedlist = found?.activityInfos ?? []
+    if (own !== latest) return
+    sale.wholeHasBeenSatisfiedlist = found?.activityInfos ?? []
+    offered = [...offered, ...satisfiedActivities()]
   } catch {
     // Nobody waits for them; the cart says that they are missing.
     if (own === latest) wholeOrderIsUnknown.value = true
   }
 }
 
+/** All that the question hangs on. */
+const subject = () => [sale.commodityCollectionData, sale.memberDetail, sale.activityReplace]
+let question: { about: ReturnType<typeof subject>; answer: Promise<void> } | undefined
+
+/** Asks which promotions of the whole order the cart satisfies. Only the latest answer stands. */
+export function GetBestWholeAct(lines: CartLine[]) {
+  question = { about: subject(), answer: ask(lines) }
+  return question.answer
+}
+
+/** The same, but only once for the cart as it is. */
+const askOnce = () =>
+  question && subject().every((part, at) => part === question!.about[at]) ? question.answer : GetBestWholeAct(cart())
+
+/**
+ * Whoever settles right after the last piece hasn't seen yet what it brings. Answers whether there is now something to choose
+ * that there wasn't before. Nobody waits for long: the sale is worth more than its promotion.
+ */
+export async function bringsOffers() {
+  const before = offered
+  await Promise.race([askOnce(), new Promise((resolve) => setTimeout(resolve, 3000))])
+  return !wholeOrderActivity() && satisfiedActivities().some((one) => !before.some((other) => isSame(one, other)))
+}
+
 /** Asks a quiet second after the last change, for as long as a till is open. */
 export function followWholeOrder() {
   let timer: ReturnType<typeof setTimeout> | undefined
   const stop = watch(
-    [() => sale.commodityCollectionData, () => sale.memberDetail, () => sale.activityReplace],
+    subject,
     () => {
       clearTimeout(timer)
-      timer = setTimeout(() => void GetBestWholeAct(cart()), 1000)
+      timer = setTimeout(() => void askOnce(), 1000)
     },
     { immediate: true },
   )
   return () => {
     clearTimeout(timer)
     latest++
+    question = undefined
     stop()
   }
 }

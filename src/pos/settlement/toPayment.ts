@@ -1,5 +1,5 @@
 import type { Translate } from '@/api'
-import { dialogs, withLoading } from '@/platform'
+import { dialogs, toast, withLoading } from '@/platform'
 import { DigitalTypeParameters, ParameterHandle } from '../counter/parameters'
 import { maySell } from '../counter/mayEnterGoods'
 import { logger } from '../counter/trace'
@@ -10,6 +10,7 @@ import { wantsFoodCode } from '../orders/foodCode'
 import { kitchenMakesAny } from '../orders/paper'
 import { needBillCode } from '../orders/submit'
 import { salesPromotionCalculation } from '../promotions/repricing'
+import { bringsOffers } from '../promotions/wholeOrder'
 import { addressOfPayment, refundFault } from '../returns/beginReturn'
 import { cart, order, salesWith, saleTypes } from '../sale/sale'
 import { sale } from '../sale/state'
@@ -60,13 +61,18 @@ async function prepare(t: Translate): Promise<{ fault?: string; isGivenUp?: true
   await salesPromotionCalculation()
   await markRefusedCoupons()
   if (!(await agreeOnPoints(t))) return { isGivenUp: true }
-  const [inTheWay, isReserved, noWayBack] = await Promise.all([
+  const [inTheWay, isReserved, noWayBack, hasNewOffers] = await Promise.all([
     settleFault(t),
     isStillReserved(),
     refundFault(t),
+    bringsOffers(),
     needBillCode(),
   ])
   const fault = inTheWay ?? noWayBack
+  if (!fault && hasNewOffers) {
+    toast(t('orderHasOffers', '整单有活动可选'))
+    return { isGivenUp: true }
+  }
   if (!fault && !isReserved) await reserveAgain()
   return { fault }
 }
@@ -77,7 +83,7 @@ export async function toPayment(t: Translate): Promise<{ address?: string; fault
   try {
     const { fault, isGivenUp } = await withLoading(t('LoadingText', '加载中'), () => prepare(t))
     if (fault || isGivenUp) {
-      logger.end(trace, fault ?? '积分超收，返回商品')
+      logger.end(trace, fault ?? '返回商品')
       return { fault }
     }
     const address = await addressOfPayment(t)
