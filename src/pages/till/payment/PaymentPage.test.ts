@@ -133,6 +133,7 @@ test("what is less than the smallest coin of the shop's own currency is given up
 test('a refused order leaves the money where it is, for another try', async () => {
   await payFor({ 'SdPosOrder/Create': refused('上衣 当前库存不足') })
   await shows('上衣 当前库存不足')
+  expect(page.text()).not.toContain('钱还在这一单里')
   await page.tap('确定')
   page.replies['SdPosOrder/Create'] = { id: 7, billCode: 'XS1' }
   await page.tap('完成收款')

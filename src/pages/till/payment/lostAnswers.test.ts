@@ -295,6 +295,14 @@ test('a payment that the phone shows after all pays the sale, and nothing of it 
   expect(page.sent('Alipay/AbnormalRefund')).toEqual([])
 })
 
+test('an order that is refused behind a wallet’s payment says where the money is', async () => {
+  await pay({ 'Alipay/Submit': paid(100), 'SdPosOrder/Create': refused('上衣 当前库存不足') })
+  await payByPhone(100)
+  await page.tap('完成收款')
+  await shows('上衣 当前库存不足')
+  expect(page.text()).toContain('钱还在这一单里')
+})
+
 test('only who was asked can have refused to give money back', async () => {
   await pay({ 'Alipay/Submit': paid(100), 'Alipay/AbnormalRefund': refused('余额不足') })
   await payByPhone(100)
@@ -303,7 +311,7 @@ test('only who was asked can have refused to give money back', async () => {
   await vi.waitFor(() => expect(page.sent('SdPosOrder/GetPayOutBill').length).toBeGreaterThan(0))
   page.replies['SdPosOrder/GetPayOutBill'] = null
   await page.tap('退款')
-  await shows('把 100 退回顾客的支付宝？')
+  await shows('把 ¥100.00 退回顾客的支付宝？')
   await page.tap('退款')
   await shows('余额不足')
   await page.tap('确定', '退款')

@@ -1,6 +1,7 @@
 import { computed, ref } from 'vue'
 import { call, rowsFrom, showError, type PageAnswer } from '@/api'
 import { orNothing } from '@/changes'
+import { moneyText } from '@/common'
 import { add } from '@/common/posArithmetic'
 import { hasMemberSystem } from '@/members'
 import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
@@ -131,7 +132,13 @@ export function usePayment() {
       if ((error as Error).name !== 'AbortError')
         await dialogs.alert({
           title: checkout.order ? t('orderStillUnknown', '还没有查到订单结果') : t('orderRefused', '订单没有生成'),
-          content: (error as Error).message,
+          content: [
+            (error as Error).message,
+            // The goods can only be changed once the wallet has given back what it took.
+            !checkout.order && isLocked() && t('moneyStaysInSale', '钱还在这一单里。要改商品，请先点付款旁的“退款”。'),
+          ]
+            .filter(Boolean)
+            .join('\n'),
         })
     } finally {
       busy.value = false
@@ -176,7 +183,7 @@ export function usePayment() {
       return !busy.value
     }
     const may = await dialogs.confirm({
-      content: t('leavePayment', '返回后要重新录入已收的 {0}。', add(collectedMoney(), byCoupons)),
+      content: t('leavePayment', '返回后要重新录入已收的 {0}。', moneyText(add(collectedMoney(), byCoupons))),
       confirmText: t('backToGoods', '返回商品'),
       cancelText: t('goOnPaying', '继续收款'),
     })
