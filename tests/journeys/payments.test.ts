@@ -324,7 +324,7 @@ test('a company gets its invoice, and a red one when a piece is returned; a paym
   await tap(page, '更多')
   await page.getByText('异常退款').click()
   await typeCode(page, trade.number)
-  await page.getByText('把 88 退回顾客的微信？').waitFor()
+  await page.getByText('把 ¥88.00 退回顾客的微信？').waitFor()
   await tap(page, '退款')
   await page.getByText('已退回 88').waitFor()
   expect(trade.refunds).toMatchObject([{ amount: 8_800 }])

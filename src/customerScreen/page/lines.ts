@@ -12,10 +12,12 @@ export function amountText(amount: number | string) {
 /** Kinds of lines that are shown in another way. */
 const kinds = { gift: 2, service: 89 }
 
-/** The discount on a line's regular price. */
+/** The discount on a line's regular price, as it is spoken of: 9.5 leaves 95 % of it. None where there is nothing off. */
 export function discountText({ saleTypeID, discount, retailPrice, payamount, qty }: ShownLine) {
   if (saleTypeID === kinds.service) return `${discount ?? ''}`
-  return (Number(retailPrice) ? Number(payamount) / (Number(retailPrice) * qty) : 1).toFixed(4)
+  const rate = Number(retailPrice) ? Number(payamount) / (Number(retailPrice) * qty) : 1
+  const tenths = Number((rate * 10).toFixed(1))
+  return tenths < 10 ? String(tenths) : ''
 }
 
 /** The promotion on a line: its sign and its text. */

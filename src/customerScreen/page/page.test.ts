@@ -23,16 +23,16 @@ const line: ShownLine = {
 const say = (_key: string, text: string) => text
 
 test.each<[Partial<ShownLine>, string, ReturnType<typeof promotionOf>]>([
-  [{}, '0.8500', undefined],
-  [{ retailPrice: 0 }, '1.0000', undefined],
+  [{}, '8.5', undefined],
+  [{ retailPrice: 0 }, '', undefined],
   [{ saleTypeID: 89, discount: 0 }, '0', ['服务', '']],
   [{ saleTypeID: 89, discount: undefined }, '', ['服务', '']],
-  [{ saleTypeID: 2 }, '0.8500', ['赠品', '']],
-  [{ saleTypeID: 2, activiteId: 1, activityName: '加价购' }, '0.8500', ['换', '加价购']],
-  [{ activiteId: 1, activityName: '满减', matchRule: true }, '0.8500', ['促', '满减']],
+  [{ saleTypeID: 2 }, '8.5', ['赠品', '']],
+  [{ saleTypeID: 2, activiteId: 1, activityName: '加价购' }, '8.5', ['换', '加价购']],
+  [{ activiteId: 1, activityName: '满减', matchRule: true }, '8.5', ['促', '满减']],
   [
     { activiteId: 1, activityName: '满减', matchRule: true, activiteId1: 2, activityName1: '第二件' },
-    '0.8500',
+    '8.5',
     ['促', '满减，第二件（未满足）'],
   ],
 ])('the customer sees a line’s discount and its reason: %j', (change, discount, promotion) => {

@@ -7,6 +7,7 @@ import { hasGivenPrice } from './price'
 import { useTillTexts } from '../counter/texts'
 import { firstSlot, inFirst, inSecond, noActivities, secondSlot, type Activity } from './activity'
 import { saleTypes, type CartLine } from '../sale/sale'
+import { giftNames } from './surplusGifts'
 import { isOfWholeOrder, withWholeOrder } from './wholeOrder'
 
 /** What a line was sold with before a coupon or a gift card sold it at the regular price. */
@@ -95,8 +96,7 @@ function withoutCoupon(gift: CartLine, isSold: boolean): CartLine[] {
 /** Tells the cashier to take back the gifts of coupons that are no longer used. */
 function askBack(gifts: CartLine[]) {
   if (!gifts.length) return
-  const names = gifts.map(({ productName, qty }) => `${productName} × ${qty}`).join('、')
-  void dialogs.alert(useTillTexts()('takeGiftsBack', '优惠券不再使用，请收回赠品：{0}', names))
+  void dialogs.alert(useTillTexts()('takeGiftsBack', '优惠券不再使用，请收回赠品：{0}', giftNames(gifts)))
 }
 
 /**

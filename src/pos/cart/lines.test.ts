@@ -38,6 +38,7 @@ const line = (seq: number, more: Partial<CartLine> = {}): CartLine =>
 const shown = () => cart().map(({ seq, qty, payamount, batchNo }) => [seq, qty, payamount, batchNo])
 
 beforeEach(() => {
+  vi.mocked(toast).mockClear()
   sale.currentSalesType = 4
   state.posLogin = { organizationID: 3, shopID: 11, stockID: 21 }
   state.parameterPreservation = { SD0028: { paraValue: '2' }, SD0027: { paraValue: '2' } } as never
@@ -62,6 +63,13 @@ test('pieces of a line go to other batches; the gifts stay with the line when al
   ])
   expect(cart().filter(({ batchNo }) => batchNo === 'A')).toEqual([])
   expect(cart().some(({ seq }) => seq === 1)).toBe(true)
+})
+
+test('a piece less takes its gift along, and the cashier hears of it: it may lie in the bag', () => {
+  begin(line(1, { qty: 2 }), line(2, { qty: 2, saleTypeID: 2, presentFromSeq: 1, giftPerUnit: 1, productName: '围巾' }))
+  subtraction(cart()[0], 1)
+  expect(cart().map(({ qty }) => qty)).toEqual([1, 1])
+  expect(vi.mocked(toast).mock.calls).toEqual([['请收回赠品：围巾 × 1']])
 })
 
 test('the parts of a line grow no further than a group has agreed on', () => {

@@ -1,11 +1,17 @@
 import { subtract, multiply } from '@/common/posArithmetic'
+import { toast } from '@/platform'
+import { useTillTexts } from '../counter/texts'
 import type { CartLine } from '../sale/sale'
 
-/** Fewer pieces earn fewer gifts: those that came last go first. */
+type Gift = Pick<CartLine, 'productName' | 'qty'>
+export const giftNames = (gifts: Gift[]) => gifts.map(({ productName, qty }) => `${productName} × ${qty}`).join('、')
+
+/** Fewer pieces earn fewer gifts: those that came last go first. The cashier hears of them, since they may lie in the bag. */
 export function withoutSurplusGifts(lines: CartLine[]): CartLine[] {
   if (!lines.some((line) => line.giftPerUnit)) return lines
   const left = new Map<string, number>()
-  return lines.flatMap((line) => {
+  const gone: Gift[] = []
+  const kept = lines.flatMap((line) => {
     // How many come back was said when they were chosen.
     const main = !!line.giftPerUnit && !line.sourceBillNo && lines.find((other) => other.seq === line.presentFromSeq)
     if (!main) return [line]
@@ -14,8 +20,11 @@ export function withoutSurplusGifts(lines: CartLine[]): CartLine[] {
     const qty = Math.min(Math.abs(line.qty), allowed)
     left.set(key, subtract(allowed, qty))
     if (qty === Math.abs(line.qty)) return [line]
+    if (line.qty > 0) gone.push({ ...line, qty: subtract(line.qty, qty) })
     return qty > 0
       ? [{ ...line, qty: line.qty < 0 ? -qty : qty, sdPosOrderUniqueDto: line.sdPosOrderUniqueDto.slice(0, qty) }]
       : []
   })
+  if (gone.length) toast(useTillTexts()('surplusGifts', '请收回赠品：{0}', giftNames(gone)))
+  return kept
 }

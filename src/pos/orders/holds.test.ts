@@ -6,11 +6,12 @@ import { answers } from '../../../tests/support/member'
 import { changeCart, collectionData } from '../cart/cart'
 import { newLine } from '../cart/newLine'
 import { couponDiscount } from '../cart/benefitKinds'
+import { hasGivenPrice } from '../cart/price'
 import { enterGoods } from '../goods/enterGoods'
 import { salesPromotionCalculation } from '../promotions/repricing'
 import { cart, order, type CartLine } from '../sale/sale'
 import { posSale, sale } from '../sale/state'
-import { findAmongHeld, hold } from './holds'
+import { findAmongHeld, hold, OrderCollectionSaleType } from './holds'
 import { salesOrder } from './salesOrder'
 
 const parameter = (paraValue: string) => ({ paraValue, tempPara: '' })
@@ -51,6 +52,30 @@ test('an order goes on hold at the price that its goods have without the coupon'
   expect(sent('SdPosCacheorder/Create')).toMatchObject([
     { sdPosOrderInputDto: { payamount: '80.00', detailList: [{ payamount: 80 }] } },
   ])
+})
+
+test('what a member pays is no typed price after the order was on hold', async () => {
+  playBackEnd({
+    'SdPosCacheorder/Get': {
+      id: 8,
+      mbCardCode: 'VIP1',
+      detailList: [
+        {
+          ...newLine({ productId: 1, skuId: 11, productName: '上衣', retailPrice: 100 }),
+          seq: 1,
+          memberPrice: 80,
+          payPrice: 80,
+          payamount: 80,
+        },
+      ],
+    },
+    'pos/searchMember': answers({ cardCode: 'VIP1', integral: 0, coupons: [] }),
+    'CrmBillSyncLog/Create': null,
+  })
+  Object.assign(state, { organizationParameter: { SD0041: '1', SD0012: '0' } })
+  await OrderCollectionSaleType({ id: 8 } as never)
+  expect(cart()).toMatchObject([{ payamount: 80 }])
+  expect(hasGivenPrice(cart()[0])).toBe(false)
 })
 
 test('a piece that comes in while an order goes on hold has its price there too', async () => {

@@ -187,12 +187,13 @@ export async function OrderCollectionSaleType(asked: HeldOrder) {
     memberOf(held),
     brandCoupon((held.sdPosCacheorderCouponDtos ?? []).filter((one) => one.couponSourceType === 1)),
   ])
-  const lines = cartLinesOf(held.detailList ?? [], customer)
   clearSale()
   sale.memberDetail = customer && {
     ...customer,
     backupsAvailableIntegral: customer.availableIntegral ?? customer.integral,
   }
+  // Only beside its member a member's price isn't one that somebody has typed.
+  const lines = cartLinesOf(held.detailList ?? [], customer)
   const { remark, smallTicketNo, ticketNo } = held
   const activityId = held.mcJointGiftActId || held.activityId
   const activityName = held.mcJointGiftActName || held.activityName

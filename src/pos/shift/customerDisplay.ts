@@ -1,10 +1,10 @@
 import { watch } from 'vue'
 import { call, pictureUrl, smallPictureUrl } from '@/api'
+import { subtract } from '@/common/posArithmetic'
 import { customerScreen, displayPage, type CustomerDisplayData, type Media, type ShownLine } from '@/customerScreen'
 import { device } from '@/platform'
 import { atCounter, sale } from '../sale/state'
-import { postage } from '../delivery/consignee'
-import { payable } from '../payment/money'
+import { collected, collectedMoney, payable } from '../payment/money'
 import { DigitalTypeParameters } from '../counter/parameters'
 import { perLine } from '../sale/perLine'
 import { cart, order, till } from '../sale/sale'
@@ -46,6 +46,9 @@ const shownLine = perLine(
   },
 )
 
+/** What the customer has to pay in money: points and coupons have paid the rest. */
+const due = () => subtract(payable(), subtract(collected(), collectedMoney()))
+
 /** The last picture on the customer's screen, for a page that opens later or has been reloaded. */
 let asked: 1 | 2 | 3 | undefined
 
@@ -65,7 +68,7 @@ function sendToScreen(type: 1 | 2 | 3) {
     bottomTotalInformation: {
       totalQuantity: qty,
       totalSum: totalAmount || '0.00',
-      amountPayable: postage() ? payable() : payamount,
+      amountPayable: due() === Number(payamount) ? payamount : due().toFixed(2),
       preferentialAmount,
     },
     POSCashRegisterLanguage: {},
@@ -165,7 +168,7 @@ export function followCustomerDisplay(closed: () => void) {
       atCounter.isopenScreen = isRendering
       if (asked) sendToScreen(asked)
     }),
-    watch([() => sale.commodityCollectionData, payable], () => sendToScreen(3)),
+    watch([() => sale.commodityCollectionData, due], () => sendToScreen(3)),
   ]
   return () => {
     isOver = true

@@ -42,10 +42,10 @@ async function askFor(replies: Replies, ...channel: string[]) {
 
 test('money that arrived without an order goes back once the cashier has seen how much it is', async () => {
   await askFor({})
-  await shows('把 12.5 退回顾客的微信？')
+  await shows('把 ¥12.50 退回顾客的微信？')
   expect(page.sent('Wechat/AbnormalRefund')).toEqual([])
   await page.tap('退款')
-  await shows('已退回 12.5')
+  await shows('已退回 ¥12.50')
   expect(page.sent('Wechat/AbnormalRefund')).toMatchObject([
     { out_Trade_No: 'ZF1', refund_Amount: 1250, terminalCode: 'T1' },
   ])
@@ -57,9 +57,9 @@ test('the gateway for several wallets hears which one it was, and on which day',
     { 'PayManagementGather/PayQuery': gathered, 'PayManagementGather/PayAbnormalRefund': gathered },
     '聚合支付',
   )
-  await shows('把 12.5 退回顾客的聚合支付？')
+  await shows('把 ¥12.50 退回顾客的聚合支付？')
   await page.tap('退款')
-  await shows('已退回 12.5')
+  await shows('已退回 ¥12.50')
   expect(page.sent('PayManagementGather/PayAbnormalRefund')).toMatchObject([
     { out_Trade_No: 'ZF1', refundAmount: 1250, payTermType: 'WECHAT', origDate: expect.stringMatching(/^\d{8}$/) },
   ])
@@ -77,7 +77,7 @@ test.each<[string, Replies, string]>([
 
 test("a refund without an answer is looked up on the buyer's phone", async () => {
   await askFor({ 'Wechat/AbnormalRefund': noConnection() })
-  await shows('把 12.5 退回顾客的微信？')
+  await shows('把 ¥12.50 退回顾客的微信？')
   await page.tap('退款')
   await shows('没有收到退款结果，请看顾客手机是否已退款')
   expect(page.sent('Wechat/AbnormalRefund')).toHaveLength(1)

@@ -95,11 +95,17 @@ export function useOrderDetails() {
     return { ...sold, detailList }
   }
 
+  /** The till takes goods back into an empty cart. On a tablet it stands beside the order, and goes on taking codes. */
+  function isSelling() {
+    const sells = mustBeFinished() || cart().length > 0
+    if (sells) void dialogs.alert(t('finishSaleFirst', '收银台还有未完成的销售，请先结算、挂单或清空。'))
+    return sells
+  }
+
   /** Hands what is ticked to the till, which takes the goods back. */
   async function startReturn() {
     if (!chosen.value.length) return toast(t('chooseReturned', '请勾选要退换的商品'))
-    if (mustBeFinished() || cart().length)
-      return dialogs.alert(t('finishSaleFirst', '收银台还有未完成的销售，请先结算、挂单或清空。'))
+    if (isSelling()) return
     const sold = await withCodes({
       ...order.value!,
       detailList: isSameParagraph.value ? order.value!.detailList : withLostGifts(order.value!),
@@ -115,7 +121,7 @@ export function useOrderDetails() {
       const free = await withLoading(t('LoadingText', '加载中'), () =>
         handlereturnFunction(sold, isSameParagraph.value, t),
       )
-      if (!free) return
+      if (!free || isSelling()) return
       ReturnGoodsData(free, { isSameParagraph: isSameParagraph.value, member })
       const ticked = new Set(chosen.value.map(({ seq }) => seq))
       const others = sold.detailList.filter(({ isCheck, seq }) => isCheck && !ticked.has(seq))

@@ -65,7 +65,7 @@ test('a gift card with a password opens by it alone, and what it holds is free a
   expect(JSON.stringify(page.sent('CrmBillSyncLog/Create'))).not.toContain('2468')
   await page.tap('关闭')
   void page.stack.back()
-  await shows('返回后要重新录入已收的 60。')
+  await shows('返回后要重新录入已收的 ¥60.00。')
   await page.tap('返回商品')
   await vi.waitFor(() => expect(page.sent('pos/ReleaseOccupy')).toMatchObject([{ respondCodes: ['H1'] }]))
 })
@@ -203,7 +203,7 @@ test("a voucher is still the customer's when a fan's coupon has left nothing for
   await enterFanCoupon('F1')
   await shows('粉丝二十')
   void page.stack.back()
-  await shows('返回后要重新录入已收的 100。')
+  await shows('返回后要重新录入已收的 ¥100.00。')
   await page.tap('继续收款', '完成收款')
   await shows('扫描商品开始收银')
   await vi.waitFor(() => expect(page.sent('pos/WriteOffFanCoupons')).toHaveLength(1))
@@ -265,7 +265,7 @@ test("a brand's fan coupon counts once it is held, and is free again when the cu
     uaCouponDetail: { uaCouponCodes: ['U1'] },
   })
   void page.stack.back()
-  await shows('返回后要重新录入已收的 20。')
+  await shows('返回后要重新录入已收的 ¥20.00。')
   await page.tap('返回商品')
   await vi.waitFor(() =>
     expect(page.sent('pos/ReleaseByGuId')).toMatchObject([{ kRespondCode: 'H9', jRespondCode: '' }]),

@@ -310,7 +310,7 @@ test('a top-up is reversed once, by whoever may, and only as long as nothing has
   )
   expect(reversed.value).toHaveLength(1)
   await page!.tap('查询')
-  await shows('把 500 退回顾客的支付宝？')
+  await shows('把 ¥500.00 退回顾客的支付宝？')
   await page!.tap('退款')
   await vi.waitFor(() => expect(reversed.value).toEqual([]))
 })

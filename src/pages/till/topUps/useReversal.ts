@@ -1,4 +1,5 @@
 import { shallowRef } from 'vue'
+import { moneyText } from '@/common'
 import type { List } from '@/lists'
 import { dialogs, toast } from '@/platform'
 import { maySell, useOpenTill } from '@/pos/counter'
@@ -56,9 +57,9 @@ export function useReversal<Q extends object>(list: List<Q, RechargeRecord>) {
     const { billNo, memberName } = record
     const question = t(
       'reverseSure',
-      '红冲 {0} 的充值 {1} 元？赠送的金额也会收回。',
+      '红冲 {0} 的充值 {1}？赠送的金额也会收回。',
       memberName,
-      Number(record.rechargeAmount),
+      moneyText(Number(record.rechargeAmount)),
     )
     if (!(await dialogs.destroy(question, t('hongChong', '红冲')))) return
     const reversal = reversalOf(billNo, t)
