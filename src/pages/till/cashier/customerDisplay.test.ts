@@ -1,5 +1,7 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import type { CustomerDisplayData } from '@/customerScreen'
+import { sale } from '@/pos/sale'
+import { state } from '@/store'
 import { openPage, storeUser, type Replies } from '../../../../tests/support/openPage'
 import { login, shop } from '../../../../tests/support/till'
 
@@ -50,6 +52,10 @@ test("the customer reads each change of the cart beside the shop's pictures, and
       bottomTotalInformation: { totalQuantity: 1, amountPayable: '100.00' },
     }),
   )
+  // A coupon pays a part of it.
+  state.PaymentManagementData = [...state.PaymentManagementData, { id: 5, payTypeid: 5 } as never]
+  sale.membershipCoupon = [{ couponCode: 'A', couponTypeid: 1, denomination: 20 }] as never
+  await vi.waitFor(() => expect(shown.at(-1)!.bottomTotalInformation.amountPayable).toBe('80.00'))
   page.close()
   expect(shown.at(-1)).toMatchObject({ type: 2, posDualScrpv: [{ isShow: true }] })
 })

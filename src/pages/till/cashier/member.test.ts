@@ -57,6 +57,18 @@ test.each<[string, string, Replies]>([
   await shows('200.00')
 })
 
+test('a member’s coupons are given up only after a question, also where nobody has reserved them', async () => {
+  await open()
+  await enter('6901')
+  await join(gold.mobile)
+  await shows('80.00')
+  sale.membershipCoupon = [{ couponCode: 'A', couponName: '二十', couponTypeid: 1, denomination: 20 }] as never
+  await page.tap('王芳', '移除会员')
+  await shows('优惠券和积分会取消')
+  await page.tap('取消')
+  expect(sale.memberDetail).toMatchObject({ cardCode: gold.cardCode })
+})
+
 const memberField = '请录入会员卡号或手机号'
 /** Opens a till that asks for each customer's card by itself. */
 async function openAsking() {
