@@ -4,7 +4,7 @@ import { dialogs, events, watchForNewVersion } from '@/platform'
 import { startScanInputs } from '@/scan'
 import { enterGoods, findGoods } from '@/pos/goods'
 import { clearSale, saleName } from '@/pos/members'
-import { order, sale, saleTypes, sellAs } from '@/pos/sale'
+import { cart, order, sale, saleTypes, sellAs } from '@/pos/sale'
 import { leaveShift } from '@/pos/shift'
 import { state, today } from '@/store'
 import { storage as onDevice } from '#test/storage'
@@ -112,7 +112,14 @@ test('a till that stood open overnight begins its day without the last customer,
   expect(sale.memberDetail).toBeNull()
   await page.tap('是，继续')
   expect(state.salesman).toBeNull()
-  expect(page.text()).toContain('选择营业员')
+  await page.tap('营业员9')
+  expect(state.salesman?.id).toBe(9)
+  // Goods that come in before anybody has answered are sold by whoever sells from then on, too.
+  state.posLogin = { ...state.posLogin, signedInOn: 'yesterday' }
+  enterGoods(await findGoods('6901', (_key, text) => text), (_key, text) => text, { qty: 2 })
+  await vi.waitFor(() => expect(page.text()).toContain('今天还是吗？'))
+  await page.tap('是，继续', '营业员8')
+  await vi.waitFor(() => expect(cart()).toMatchObject([{ qty: 2, employeeId: 8 }]))
 })
 
 test('a till that is never left takes a new version after a handover, once its cart is empty', async () => {
