@@ -326,6 +326,6 @@ test('a company gets its invoice, and a red one when a piece is returned; a paym
   await typeCode(page, trade.number)
   await page.getByText('把 ¥88.00 退回顾客的微信？').waitFor()
   await tap(page, '退款')
-  await page.getByText('已退回 88').waitFor()
+  await page.getByText('已退回 ¥88.00').waitFor()
   expect(trade.refunds).toMatchObject([{ amount: 8_800 }])
 }, 120_000)

@@ -62,7 +62,9 @@ test('a member’s coupons are given up only after a question, also where nobody
   await enter('6901')
   await join(gold.mobile)
   await shows('80.00')
-  sale.membershipCoupon = [{ couponCode: 'A', couponName: '二十', couponTypeid: 1, denomination: 20 }] as never
+  Object.assign(sale, {
+    membershipCoupon: [{ couponCode: 'A', couponName: '二十', couponTypeid: 1, denomination: 20 }],
+  })
   await page.tap('王芳', '移除会员')
   await shows('优惠券和积分会取消')
   await page.tap('取消')
