@@ -192,6 +192,8 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
   getSystemParams: () => Promise<boolean>
   /** Whether a step that others rely on may be taken with the bill as it is now: what its user hasn't read is shown first. */
   accepts: (step: string) => Promise<boolean>
+  /** The pieces that its scan page keeps on this device, and that aren't on the bill. */
+  scansLeft: () => number
   /** Sends the header with these changes, and loads the bill as it is then. */
   saveData: (changes?: LineChanges) => Promise<boolean>
 }

@@ -14,7 +14,7 @@ import { linesToBegin } from '../lines/linesToBegin'
 import { markLines } from '../lines/markLines'
 import { moreLines, mostLines } from '../lines/moreLines'
 import { unwatched } from '../lines/unwatched'
-import { giveUpScans } from '../goods/scanCache'
+import { giveUpScans, scansLeft } from '../goods/scanCache'
 import { cachedDataKey } from '../questions/kept'
 import { useOwnChanges } from './saving/ownChanges'
 import { useSaving, type FetchedBill } from './saving/useSaving'
@@ -28,6 +28,7 @@ const openDrafts = new Set<string>()
 
 /** Names a new bill: after a reload it has the same name again, and so what was entered for it on other pages. */
 function nameDraft(bill: Pick<Bill, 'id' | 'draft'>, pageKey: string) {
+  const kind = { pageKey }
   const open = drafts.of(pageKey)
   const left = open.get()
   bill.draft ||= left === true ? '0' : (left ?? Math.random().toString(36).slice(2))
@@ -44,8 +45,10 @@ function nameDraft(bill: Pick<Bill, 'id' | 'draft'>, pageKey: string) {
     open.remove()
     if (isShared) return
     openDrafts.delete(draft)
+    // By now they may belong to a saved bill.
+    scansLeft({ kind, id: bill.id, draft })
     // A closed draft never comes back, and there is room for the scans of a few bills alone.
-    giveUpScans(cachedDataKey({ kind: { pageKey }, id: 0, draft }))
+    giveUpScans(cachedDataKey({ kind, id: 0, draft }))
   })
 }
 
@@ -124,6 +127,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     search,
     saveData: (changes?: LineChanges) => saving.saveData(changes),
     accepts: (step: string) => seen.accepts(step),
+    scansLeft: () => scansLeft(bill),
   }) as unknown as Bill<H>
   // Before anybody sees them, wherever they come from.
   watch(

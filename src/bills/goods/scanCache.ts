@@ -1,5 +1,7 @@
+import { FLOAT_CALC } from '@/common'
 import { forgetCodes } from '@/scan'
-import { scanChangesOf, scansOf } from '../questions/kept'
+import type { Bill } from '../bill/kind'
+import { cachedDataKey, scanChangesOf, scansOf } from '../questions/kept'
 import type { ScanRow } from '../questions/keys'
 
 const mostBills = 3
@@ -68,4 +70,14 @@ export function moveScans(from: string, to: string) {
   if (!rows?.length || unsavedScans(to)?.length) return
   scansOf.of(to).set({ at: Date.now(), rows })
   clearCurrentCachedData(from)
+}
+
+/**
+ * The pieces that lie on the device for a bill and aren't on it. A scan page that was open while a new bill got its number
+ * goes on under the bill's first name: what it keeps is found under the number from here on.
+ */
+export function scansLeft({ kind, id, draft }: Pick<Bill, 'id' | 'draft'> & { kind: { pageKey: string } }) {
+  if (id && draft) moveScans(cachedDataKey({ kind, id: 0, draft }), cachedDataKey({ kind, id }))
+  const rows = unsavedScans(cachedDataKey({ kind, id, draft })) ?? []
+  return rows.reduce((sum, { qty }) => FLOAT_CALC.add(sum, Number(qty) || 0), 0)
 }

@@ -14,6 +14,7 @@ import type {
   SpecLine,
 } from '../questions/keys'
 import { withoutCodes } from './newPieces'
+import { scansLeft } from './scanCache'
 import { wantsAnotherTry } from './wantsAnotherTry'
 
 /** The bill whose entry page is open: the one that was seen last. Others stay silent, however many are open below. */
@@ -130,12 +131,15 @@ export function useEntries(bill: TakesGoods, handlers: Handlers) {
 
   return {
     openAddDetail: (goods: AddGoodsQuestion) => openWith(specConfig, named(goods), '/pages/inv/addDtl/addDtl'),
-    openScanPage: (goods: ScanPageQuestion) =>
-      openWith(
+    openScanPage(goods: ScanPageQuestion) {
+      // The page offers what it has kept under the bill's present name.
+      scansLeft(bill)
+      return openWith(
         fastConfig,
         named(goods),
         device.platform === 'ios' ? '/pages/inv/scan/scan' : '/pages/inv/offlineScan/offlineScan',
-      ),
+      )
+    },
     openRfidScan: (goods: RfidConfig) => openWith(rfidConfig, goods, '/pages/inv/RFIDPopup/scanBtnRfid'),
 
     /** Whether the device reads RFID; the user sees a message if not. */

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { call, showError, type Text } from '@/api'
 import { serverTime } from '@/common'
-import { toast, withLoading } from '@/platform'
+import { dialogs, toast, withLoading } from '@/platform'
 import { rightOf, type BillButton, type ReviewEvent } from './buttons'
 import type { Bill, BillHeader } from '../bill/kind'
 import { reloadChanged } from './reloadChanged'
@@ -74,6 +74,17 @@ export function useReview<H extends BillHeader>(bill: Bill<H>, rules: ReviewRule
     if (hasFailed || doubt) await reloadChanged(bill)
   }
 
+  /** Pieces that the scan page still keeps would go without a paper. Who reviews the bill mostly has another device. */
+  async function maySendWithoutScans({ event, labelLang, label }: BillButton) {
+    const left = ['send', 'quickAudit'].includes(event) && bill.scansLeft()
+    if (!left) return true
+    return dialogs.confirm({
+      content: t('scansLeft', '扫描页还有 {0} 件没有加入单据', left),
+      confirmText: t('goOnWithDeed', '仍然{0}', t(labelLang, label)),
+      cancelText: t('goBack', '返回'),
+    })
+  }
+
   const usual = (): ReviewRequest => ({
     ids: [bill.id],
     isBatch: false,
@@ -103,6 +114,7 @@ export function useReview<H extends BillHeader>(bill: Bill<H>, rules: ReviewRule
       const right = rightOf[event]
       if (bill.isModified || (right && !bill.can(right))) return
       if (rules.noLines && !bill.header.hasDtl) return toast(t(...rules.noLines))
+      if (!(await maySendWithoutScans(button))) return
       if (rules.before && !(await rules.before(event, button))) return
       asked = button
       if (event === 'audit' && rules.hasAuditDialog !== false) review.isShow = !rules.showsLog || (await getLog())

@@ -350,6 +350,26 @@ test('scans of a new order end with its page: they must not take the place of th
   expect(storage.get(scans)).toBeUndefined()
 })
 
+test('pieces that the scan page still keeps are named before the order is sent, and stay with the order', async () => {
+  await open(0)
+  await page.tap('客户*', 'Pacific')
+  const draft = storage.get('newBill:soldOrder')
+  scan(2)
+  await vi.waitFor(() => page.find('送审'))
+  // While it was saved for the first time, the scan page went on.
+  const rows = [{ ...coat, qty: 5 }]
+  storage.set(`unsavedScans:soldOrder-${draft}`, { at: 1, rows })
+  await page.tap('送审')
+  page.find('扫描页还有 5 件没有加入单据')
+  await page.tap('返回')
+  expect(page.sent('SaleSo/Send')).toEqual([])
+  page.close()
+  expect(storage.get('unsavedScans:soldOrder-57')?.rows).toEqual(rows)
+  await open(57, {}, { 'unsavedScans:soldOrder-57': { at: 1, rows } })
+  await page.tap('送审', '仍然送审')
+  expect(page.sent('SaleSo/Send')).toHaveLength(1)
+})
+
 test('what was scanned for a new order stays with it when its header is saved first', async () => {
   const rows = [{ ...coat, qty: 2 }]
   const whole = { ...header, id: 0, deliveryDate: '2027-01-05', consignee: {}, saleSoContracts: [] }
