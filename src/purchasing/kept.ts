@@ -10,7 +10,7 @@ export const purchaseHeader = stored<{
   isOpen: boolean
   keepsDept: boolean
 }>('purchaseHeader', handed)
-export const purchaseHeaderResult = stored<PurchaseHeader>('purchaseHeaderResult', handed)
+export const purchaseHeaderResult = stored<Partial<PurchaseHeader>>('purchaseHeaderResult', handed)
 /** The bill to which lines of others are added; without one a new bill is made of them. */
 export const purchaseTarget = stored<PurchaseHeader>('purchaseTarget', handed)
 /** Lines were added from a source. */

@@ -47,17 +47,20 @@ test('a header gets only what was typed in it before: a colleague’s warehouse 
   await page.tap('继续填写')
   expect(document.querySelector('input')!.value).toBe('滨江店仓')
   await page.tap('确定')
-  expect(answer).toHaveBeenCalledWith({ ...header, stockName: '滨江店仓', remark: '易碎', stamp: '2' })
+  // The bill may have changed once more below the page.
+  expect(answer.mock.calls).toEqual([
+    [{ remark: '易碎' }, { ...header, stockName: '滨江店仓', remark: '易碎', stamp: '2' }],
+  ])
 })
 
 test.each([
-  ['用我填写的', '易碎'],
-  ['保留现在的', '加急'],
-])('where a colleague has changed the same, the user chooses: %s', async (choice, remark) => {
+  ['用我填写的', [{ remark: '易碎' }]],
+  ['保留现在的', []],
+])('where a colleague has changed the same, the user chooses: %s', async (choice, changes) => {
   await typeRemark()
   await inNextWindow({ ...header, remark: '加急' })
   await page.tap('继续填写', choice, '确定')
-  expect(answer).toHaveBeenCalledWith({ ...header, remark })
+  expect(answer.mock.calls.map(([changed]) => changed)).toEqual(changes)
 })
 
 test('what was typed in one bill’s header isn’t offered to another bill', async () => {

@@ -47,6 +47,8 @@ export interface RecordForm<R> {
   readonly rows: RecordRow<R>[]
   t: Translate
   change: (fields: Partial<R>) => void
+  /** The fields in which the record differs from what was shown. */
+  changes: () => Partial<R>
   /** Whether the record can be saved: no errors, and no file being uploaded. Else the user sees a message and the first error. */
   isSound: () => boolean
   /**
@@ -213,6 +215,12 @@ export function useRecordForm<R extends object>({
       // An error stays until its field is changed.
       form.faults = form.faults.filter(({ field }) => !(field in fields))
     },
+    changes: () =>
+      Object.fromEntries(
+        Object.entries(form.record).filter(([field, value]) =>
+          field in shown ? !isSame(value, shown[field as keyof R]) : value !== undefined,
+        ),
+      ) as Partial<R>,
     isSound() {
       if (isPartial) {
         toast(t('partMissing', '有内容没有显示出来，不能保存，请返回后重新打开'))
@@ -297,11 +305,14 @@ export function useRecordForm<R extends object>({
   return form
 }
 
-/** A copy of a record on a page of its own: changes apply when the user confirms them. */
+/**
+ * A copy of a record on a page of its own: changes apply when the user confirms them. The answer has these alone, since the
+ * record may have changed below the page; the whole copy comes beside it.
+ */
 export function useRecordCopy<R extends object>({
   answer,
   ...rules
-}: Omit<Rules<R>, 'about' | 'isCopy'> & { answer: (record: R) => void }) {
+}: Omit<Rules<R>, 'about' | 'isCopy'> & { answer: (changes: Partial<R>, record: R) => void }) {
   const { stack } = usePage()
   const { id } = rules.record as { id?: number }
   const form = useRecordForm({ ...rules, about: () => String(id || 0), isCopy: true })
@@ -310,7 +321,8 @@ export function useRecordCopy<R extends object>({
     form,
     async confirm() {
       if (form.isChanged && !form.isSound()) return
-      if (form.isChanged) answer(form.record)
+      const changes = form.changes()
+      if (form.isChanged && Object.keys(changes).length) answer(changes, form.record)
       form.isChanged = false
       await stack.back()
     },

@@ -32,8 +32,8 @@ export const choiceRows = <H extends BillHeader, K extends string>(
     props: () => ({ choices: choices(), field, name }),
   }))
 
-/** Takes the confirmed copy into its bill, which may belong to another organisation now. */
-export function takeHeader<H extends BillHeader>(bill: Bill<H>, edited: H) {
+/** Takes what was changed on the confirmed copy into its bill, which may belong to another organisation now. */
+export function takeHeader<H extends BillHeader>(bill: Bill<H>, edited: Partial<H>) {
   Object.assign(bill.header, edited)
   bill.isModify = true
   void bill.getSystemParams()

@@ -33,7 +33,7 @@ export const stockStorageSetting = stored<TipsQuestion>('stockStorageSetting', h
 export const stockStorageTipsResult = stored<TipsAnswer>('stockStorageTipsResult', handed)
 /** A bill's header, for the page that shows all of it; changed, it comes back. */
 export const invModifyData = stored<{ dataModel: BillHeader; isModifiable: boolean }>('invModifyData', handed)
-export const invModifyResult = stored<BillHeader>('invModifyResult', handed)
+export const invModifyResult = stored<Partial<BillHeader>>('invModifyResult', handed)
 /** The result of an action on several bills, for each of them. */
 export const longConnectSetting = stored<{ listData: { billCode: string; result: string }[] }>(
   'longConnectSetting',

@@ -14,7 +14,7 @@ export const setApplicationMainDataStorage = stored<{
     systemParams: Parameters
   }
 }>('setApplicationMainDataStorage', { in: 'session', until: 'signOut' })
-export const setApplicationMainDataBack = stored<RequestHeader>('setApplicationMainDataBack', {
+export const setApplicationMainDataBack = stored<Partial<RequestHeader>>('setApplicationMainDataBack', {
   in: 'session',
   until: 'signOut',
 })

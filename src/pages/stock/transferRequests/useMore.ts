@@ -45,7 +45,7 @@ export function useMore() {
     record: given?.data ?? request.newHeader(),
     rows: [...picked, ...ownRows],
     isEditable: !!given?.isModifiable,
-    answer: (edited) => setApplicationMainDataBack.set(edited),
+    answer: (changes) => setApplicationMainDataBack.set(changes),
   })
   const choices = useRequestHeader(headerFormOf(form), {
     kind: requestKind(from),

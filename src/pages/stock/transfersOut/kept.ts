@@ -8,4 +8,7 @@ export const setInventoryPageStorage = stored<{
   isModifiable: boolean
   defaParams: { systemParams: Parameters }
 }>('setInventoryPageStorage', { in: 'session', until: 'signOut' })
-export const setInventoryPageBack = stored<TransferHeader>('setInventoryPageBack', { in: 'session', until: 'signOut' })
+export const setInventoryPageBack = stored<Partial<TransferHeader>>('setInventoryPageBack', {
+  in: 'session',
+  until: 'signOut',
+})

@@ -102,7 +102,7 @@ test('a remark that was typed in the header before the app went comes back alone
   const now = { ...bill, modifiedTime: '2', outStockId: 23, outStockName: '滨江店仓' }
   const second = await more(now, left)
   await second.tap('继续填写', '确定')
-  expect(storage.get('setInventoryPageBack')).toMatchObject({ ...now, remark: '易碎' })
+  expect(storage.get('setInventoryPageBack')).toEqual({ remark: '易碎' })
   second.close()
 })
 

@@ -62,7 +62,7 @@ export function useMore() {
     record: given?.data ?? transferOut.newHeader(),
     rows: [...picked, ...ownRows],
     isEditable: !!given?.isModifiable,
-    answer: (edited) => setInventoryPageBack.set(edited),
+    answer: (changes) => setInventoryPageBack.set(changes),
   })
   const choices = useTransferHeader(headerFormOf(form), {
     parameters: () => parameters,

@@ -82,7 +82,7 @@ test('a chooser opens with what is chosen, on a page, in a sheet or in a tree; w
   await page.tap('清除', '地区')
   expect([marked(), page.text().includes('清除')]).toEqual([['上海'], false])
   await page.tap('上海', '确定')
-  expect(answer).toHaveBeenCalledWith({ ...record, shopId: 0, shopName: '', level: '', levelName: '' })
+  expect(answer).toHaveBeenCalledWith({ shopId: 0, shopName: '', level: '', levelName: '' }, expect.anything())
 })
 
 test('a tap on what is chosen already changes nothing: what belongs to it stays, and nothing has to be saved', async () => {

@@ -36,6 +36,9 @@ export const customerModifyData = stored<{ dataModel: SaleHeader; isModifiable: 
   'customerModifyData',
   { in: 'session', until: 'signOut' },
 )
-export const customerModifyResult = stored<SaleHeader>('customerModifyResult', { in: 'session', until: 'signOut' })
+export const customerModifyResult = stored<Partial<SaleHeader>>('customerModifyResult', {
+  in: 'session',
+  until: 'signOut',
+})
 export const selectSourceConfig = stored<SourceQuestion>('selectSourceConfig', { in: 'session', until: 'signOut' })
 export const selectSourceResult = stored<SourceChoice>('selectSourceResult', { in: 'session', until: 'signOut' })
