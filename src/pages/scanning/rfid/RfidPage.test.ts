@@ -148,6 +148,20 @@ test('a line that a count begins has the codes of its pieces alone, and none of 
   page.find('1 个标签的商品不属于本单限定的品牌或类目，没有计入')
 })
 
+test('pieces whose batch the device doesn’t know, and those of a batch, come onto one line', async () => {
+  await insertSql('product', { ...coat, groupId: 1 })
+  await insertSql('uniqueRecord', { groupId: 1, skuId: 7, productUniqueCode: 'QH0001' })
+  const line = { billCode: 'PD1', skuId: 7, batchNo: 'B1', locationCode: '', uniqueMgt: true, firstQty: 0 }
+  await insertSql('stocktakingDetail', [{ ...line, productUniqueCode: [] }])
+  await open({ billCode: 'PD1', billType: 5 }, { [scanCode]: { ...coat, batchNo: 'B1' } })
+  await page.tap('开始扫描')
+  read('QH0001', 'QH0002', 'QH0003')
+  await page.tap('确定')
+  await vi.waitFor(() => expect(storage.get('rfidFlag')).toBe(true))
+  const rows = await selectInformation('stocktakingDetail', { billCode: 'PD1' })
+  expect(rows.map((row) => [row.batchNo, row.firstQty])).toEqual([['B1', 3]])
+})
+
 test('a count without a network takes its goods from the device, and no code twice', async () => {
   await insertSql('product', { ...coat, groupId: 1 })
   await insertSql(

@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import { mayBeDone } from '@/changes'
+import { isRefusal } from '@/changes'
 import { createOrOpenTable, selectSQL } from '@/localdb'
 import { scanPatience } from '@/scan'
 import { kept } from '@/store'
@@ -53,7 +53,7 @@ async function askServer(skuCode: string) {
       timeout: scanPatience,
     })
   } catch (error) {
-    if (!mayBeDone(error)) return undefined
+    if (isRefusal(error)) return undefined
     throw error
   }
 }

@@ -30,10 +30,11 @@ export const rowsOf = (codes: string[], skus: Map<string, TaggedSku>): RfidRow[]
 
 /** Adds the read codes to the lines of a count and answers the lines that have changed. Each code counts once. */
 export function countInto(lines: ScanLine[], codes: string[], skus: Map<string, TaggedSku>): ScanLine[] {
-  return bySkuAndBatch(codes, skus).flatMap(({ sku, codes }) => {
-    const counted = lines.filter((line) => Number(line.skuId) === Number(sku.skuId))
-    const fresh = codes.filter((code) => !counted.some((line) => line.productUniqueCode?.includes(code)))
-    if (!fresh.length) return []
+  const now = [...lines]
+  for (const { sku, codes: own } of bySkuAndBatch(codes, skus)) {
+    const counted = now.filter((line) => Number(line.skuId) === Number(sku.skuId))
+    const fresh = own.filter((code) => !counted.some((line) => line.productUniqueCode?.includes(code)))
+    if (!fresh.length) continue
     const ofBatch = counted.find((line) => batchOf(line) === batchOf(sku))
     // The device doesn't know the batch of a piece. The server's answer has a code too, as a text: that of the piece it was asked about.
     const line = ofBatch ??
@@ -45,6 +46,10 @@ export function countInto(lines: ScanLine[], codes: string[], skus: Map<string, 
         productUniqueCode: [],
       }
     const productUniqueCode = [...(line.productUniqueCode ?? []), ...fresh]
-    return [{ ...line, productUniqueCode, firstQty: Number(line.firstQty) + fresh.length }]
-  })
+    const next = { ...line, productUniqueCode, firstQty: Number(line.firstQty) + fresh.length }
+    // Tags of the next group may come onto the same line.
+    const at = now.indexOf(line as ScanLine)
+    now.splice(at < 0 ? now.length : at, 1, next as ScanLine)
+  }
+  return now.filter((line) => !lines.includes(line))
 }
