@@ -39,7 +39,7 @@ const settings: Record<string, string[]> = {
   Sys0009: [''],
   Sys0011: ['3'],
   Sys0025: ['0'],
-  Sys0026: ['0'],
+  Sys0026: ['0', ''],
   Sys0082: ['1'],
   Sys0084: ['0', '1'],
   Sys_batchmanagement: ['0'],

@@ -1,6 +1,7 @@
 import { serviceUrl, type PriceRight } from '@/api'
 import { hasBatches } from '@/batches'
 import type { BatchSetting, ScanPageQuestion, PriceName, AddGoodsQuestion } from '@/bills/questions'
+import { uniqueModeIn } from '@/scan'
 import { path, purchasePrices } from './purchaseBill'
 import { mostPieces, type Purchase } from './usePurchase'
 
@@ -101,7 +102,7 @@ export function specConfig({ bill, kind }: Purchase, product?: AddGoodsQuestion[
       mask: purchasePrices.masks.Money,
       most: mostPieces(bill.parameters.values),
       takesMarkup: Number(bill.parameters.values.CG0007) !== 0,
-      hasCodes: !!kind.codes && hasCodes(bill) && bill.parameters.values.Sys0026 !== '0',
+      hasCodes: !!kind.codes && uniqueModeIn(bill.parameters.values) === 'whole',
     },
   }
 }

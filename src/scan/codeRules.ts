@@ -5,7 +5,7 @@ type Settings = Partial<Record<ParameterCode, string | string[]>>
 
 /** How the chain's codes are built. Lengths that it doesn't use are Infinity. */
 export interface CodeRules {
-  /** Codes of single pieces: not used, used for some goods, or from the supplier to the customer. */
+  /** Codes of single pieces: not used, used beside typed quantities, or from the supplier to the customer. */
   uniqueMode: '' | 'partly' | 'whole'
   /** A code of this length or longer belongs to a single piece … */
   uniqueLength: number
@@ -23,10 +23,24 @@ export interface CodeRules {
 
 const lengthOf = (value: unknown) => Number(value) || Infinity
 
+/** How the chain uses codes of single pieces. */
+export const uniqueModeIn = ({ Sys0025, Sys0026 }: Settings): CodeRules['uniqueMode'] =>
+  Sys0025 !== '1' ? '' : Sys0026 === '1' ? 'whole' : 'partly'
+
+/**
+ * Whether the quantity of these goods follows from the codes of their pieces, and can't be typed: where such goods are only
+ * scanned, and else once a piece has come with its code.
+ */
+export const isByCodes = (
+  { uniqueMgt }: { uniqueMgt?: boolean },
+  codes: readonly unknown[],
+  mode: CodeRules['uniqueMode'],
+) => !!uniqueMgt && (mode === 'whole' || (mode === 'partly' && codes.length > 0))
+
 export function readRules(parameters: Settings): CodeRules {
-  const { Sys0025, Sys0026, Sys0027, Sys0028, Sys0035, Sys0036, Sys0082, Sys0105 } = parameters
+  const { Sys0027, Sys0028, Sys0035, Sys0036, Sys0082, Sys0105 } = parameters
   return {
-    uniqueMode: Sys0025 !== '1' ? '' : Sys0026 === '1' ? 'whole' : 'partly',
+    uniqueMode: uniqueModeIn(parameters),
     uniqueLength: lengthOf(Sys0027),
     isUniqueListed: Sys0082 === '0',
     serialLength: Number(Sys0028) || 0,

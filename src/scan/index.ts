@@ -1,7 +1,17 @@
 export { askWhetherCounted } from './askWhetherCounted'
 export { default as AntiScanSwitch } from './AntiScanSwitch.vue'
 export type { CameraCode } from './cameraPage'
-export { isCutOff, loadCodeRules, mayBeUnique, readCode, readRules, uniqueModeOf, type CodeRules } from './codeRules'
+export {
+  isByCodes,
+  isCutOff,
+  loadCodeRules,
+  mayBeUnique,
+  readCode,
+  readRules,
+  uniqueModeIn,
+  uniqueModeOf,
+  type CodeRules,
+} from './codeRules'
 export { deviceId } from './deviceId'
 export { receive } from './hub'
 export { initNativeScan, startScanInputs } from './inputs'

@@ -1,5 +1,6 @@
 import type { Parameters } from '@/api'
 import { hasBatches } from '@/batches'
+import { isByCodes, uniqueModeIn } from '@/scan'
 import type { BillLine, CodesKey } from './line'
 import { savedCodes } from './uniqueCodes'
 
@@ -12,13 +13,15 @@ export function markLines(
   { hasCodes, codesKey, codesOnBill }: { hasCodes: boolean; codesKey?: CodesKey; codesOnBill?: unknown },
   parameters: Parameters,
 ) {
-  const codes = hasCodes && parameters.Sys0025 === '1'
+  const mode = hasCodes ? uniqueModeIn(parameters) : ''
   const batches = hasBatches(parameters)
-  /** The chain lets such goods be typed, too: then a line without codes stays typed. */
-  const isTyped = (line: BillLine) =>
-    parameters.Sys0026 === '0' && !codesOnBill && !savedCodes(line, codesKey).length && !line.uniqueCodes?.length
+  /** Lines that come without their codes may have some. */
+  const mayHaveCodes = (line: BillLine) =>
+    codesOnBill
+      ? !!mode
+      : isByCodes(line, [savedCodes(line, codesKey), line.uniqueCodes ?? [], line.productUniqueCode ?? []].flat(), mode)
   for (const line of lines) {
-    if (line.uniqueMgt && (!codes || isTyped(line))) line.uniqueMgt = false
+    if (line.uniqueMgt && !mayHaveCodes(line)) line.uniqueMgt = false
     if (line.lotMgt && !batches) line.lotMgt = false
   }
 }

@@ -230,6 +230,7 @@ export function useScanPage() {
     search,
     answer,
     scanner,
+    rules,
     hasBatches,
     hasUnique,
     ...useHandBack(request, sheet, allCounted, () => scanner.confirmRefused()),

@@ -4,6 +4,7 @@ import type { GoodsSku, GridCell } from '@/bills/lines'
 import { systemParamsForScan, type AddGoodsQuestion, type SpecLine } from '@/bills/questions'
 import { FLOAT_CALC } from '@/common'
 import { events } from '@/platform'
+import { isByCodes, uniqueModeIn } from '@/scan'
 import { refusalOf } from '@/stocktaking'
 import { countedOnDevice } from './deviceGoods'
 import { findSkus, type Product } from './goods'
@@ -26,8 +27,7 @@ function lockOf(
   const outside = refusalOf(config.limits ?? {}, sku)
   if (outside) return outside
   if (config.isPassBatchAndUniqueVerify) return undefined
-  const { Sys0025, Sys0026 } = parameters
-  if (sku.uniqueMgt && Sys0025 === '1' && Sys0026 === '1') return scanPieces
+  if (isByCodes(sku, [], uniqueModeIn(parameters))) return scanPieces
   if (sku.lotMgt && hasBatches(parameters)) return ['scanBatchGoods', '批次管理的商品，请扫描录入']
 }
 

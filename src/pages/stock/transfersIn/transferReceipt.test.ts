@@ -302,6 +302,7 @@ test('a piece that was sent has not arrived because a colleague has received ano
 
 test('tags count once, and those of the shelves beside the boxes not at all', async () => {
   await open({
+    'BasParaConfig/GetParasByCodes': ['Sys0025', 'Sys0026'].map((paraCode) => ({ paraCode, paraValue: '1' })),
     'PublicManagement/billDateQuery': [{ uniqueCode: 'U1' }, { uniqueCode: 'U3' }],
     [`${out}/UniqueDtl`]: { items: ['U1', 'U2', 'U3'].map((productUniqueCode) => ({ productUniqueCode })) },
   })
@@ -376,6 +377,30 @@ test('a product is counted in one go, which counts once it is confirmed', async 
   expect(sent('Update')).toMatchObject([{ inoutDtlUpdateList: [{ id: 1, inQty: 6 }] }])
 })
 
+test('sizes below the first lines are counted with the others, and typed where their pieces came without codes', async () => {
+  const coat = (id: number, inQty: number) => ({
+    ...shirt,
+    id,
+    skuId: 99 + id,
+    skuCode: `T1-${id}`,
+    uniqueMgt: true,
+    inQty,
+  })
+  await open({
+    'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys0025', paraValue: '1' }],
+    [`${out}/GetDtlResult`]: ({ fields }: Sent) => ({
+      pagedResultDtoList: { items: Number(fields.skipCount) ? [coat(2, 0), coat(3, 4)] : [coat(1, 2)], totalCount: 3 },
+      totalDto: { outQty: 18, inQty: 6 },
+    }),
+    'PublicManagement/billDateQuery': ({ body }: Sent) =>
+      (body as { skuIds: number[] }).skuIds.includes(102) ? [{ uniqueCode: 'U1' }] : [],
+  })
+  await page.tap('T1')
+  await vi.waitFor(() => page.find('T1-3'))
+  const steppers = [...document.querySelectorAll<HTMLInputElement>('.product-count input')]
+  expect(steppers.map(({ disabled }) => disabled)).toEqual([false, false, true])
+})
+
 test('a store sees what comes to its own warehouse, by status', async () => {
   const query = `${out}/QueryMoveInoutData`
   const rows = [{ ...receipt, inBillStatusName: '未送审', outQty: 1234, inQty: 5 }]
@@ -420,7 +445,8 @@ test.each([
   ['by number alone', [], true],
 ])('a piece with an unknown code, where the others were sent %s, is taken: %s', async (_how, codes, isTaken) => {
   await open({
-    'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys0026', paraValue: '0' }],
+    // The chain has never said that such goods are only scanned.
+    'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys0025', paraValue: '1' }],
     [`${out}/UniqueDtl`]: { items: codes.map((productUniqueCode) => ({ productUniqueCode })) },
   })
   await page.tap('扫描')

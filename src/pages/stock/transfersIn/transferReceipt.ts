@@ -13,18 +13,20 @@ export interface ReceiptHeader extends TransferHeader {
   inCreaterId?: number
 }
 
+/** Lines may come without the codes that have arrived. */
+export const codesOnBill = ({ billCode }: ReceiptHeader, skuIds: number[]) =>
+  codesOfBill(
+    skuIds.map((skuId) => ({ skuId })),
+    billCode,
+    billType,
+  )
+
 export const transferReceipt: BillKind<ReceiptHeader> = {
   pageKey: 'transferReceipt',
   qtyKey: 'inQty',
   hasCodes: true,
   codesKey: receivedCodes.uniqueListkey,
-  // Lines may come without the codes that have arrived.
-  codesOnBill: ({ billCode }, skuIds) =>
-    codesOfBill(
-      skuIds.map((skuId) => ({ skuId })),
-      billCode,
-      billType,
-    ),
+  codesOnBill,
   prices: { seenBy: 'granted' },
   parameters: {
     own: {},

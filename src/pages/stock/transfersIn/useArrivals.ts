@@ -3,7 +3,7 @@ import { transferRecord, type Bill } from '@/bills/bill'
 import { newPieces, retailPriceHandler, useEntries, usePipeline, useSource, withoutCodes } from '@/bills/goods'
 import { asLoaded, changeDtlQty, uniqueEntries, type BillLine, type UniqueSetting } from '@/bills/lines'
 import { dialogs, events, toast } from '@/platform'
-import type { RfidRow } from '@/scan'
+import { uniqueModeIn, type RfidRow } from '@/scan'
 import { receivedCodes } from './assumed'
 import { inBatches, isCounted, scanVerdict, withInQty, type ArrivedLine } from './receiving'
 import { billType, transferReceipt, type ReceiptHeader } from './transferReceipt'
@@ -25,7 +25,7 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
   async function askForPieces(skuCode: string) {
     const codes = await transferRecord.codes(bill.id, skuCode)
     // Only where the chain lets goods with codes be typed.
-    const haveAll = bill.parameters.values.Sys0026 !== '0' || codes.size >= (await sentQty(skuCode))
+    const haveAll = uniqueModeIn(bill.parameters.values) === 'whole' || codes.size >= (await sentQty(skuCode))
     return { codes, haveAll }
   }
   function wasSent(skuCode: string, code: string) {

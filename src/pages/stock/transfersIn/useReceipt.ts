@@ -1,12 +1,13 @@
 import { call, showError } from '@/api'
 import { transferRecord, useBill } from '@/bills/bill'
-import { bulkQuantities, changeDtlQty, type BillLine } from '@/bills/lines'
+import { bulkQuantities, changeDtlQty, type BillLine, type ProductGroup } from '@/bills/lines'
 import { useReview, type BillButton } from '@/bills/review'
 import { hasModule } from '@/components'
 import { pageAddress, usePage, withLoading } from '@/platform'
 import { printBill, transferInPrint } from '@/print'
+import { isByCodes, uniqueModeIn } from '@/scan'
 import { transferReceiptQtyTips } from './kept'
-import { transferReceipt } from './transferReceipt'
+import { codesOnBill, transferReceipt } from './transferReceipt'
 import { useArrivals } from './useArrivals'
 
 const path = (method: string) => `InvMoveInManagement/${method}`
@@ -77,9 +78,31 @@ export function useReceipt() {
     return false
   }
 
+  /** A product with all its sizes, and those of them whose pieces have arrived by their codes: these are only scanned. */
+  async function productToCount(group: ProductGroup) {
+    const mode = uniqueModeIn(bill.parameters.values)
+    try {
+      const skuList = await bill.linesOf(group)
+      // Where all such goods are scanned, nobody has to ask.
+      const mayBeTyped = skuList.filter((line) => line.uniqueMgt && Number(line.inQty) > 0 && mode !== 'whole')
+      const codes = new Map(
+        await withLoading(t('loading', '加载中'), () =>
+          Promise.all(
+            mayBeTyped.map(async ({ skuId }) => [skuId, [...(await codesOnBill(bill.header, [skuId]))]] as const),
+          ),
+        ),
+      )
+      const scanned = skuList.filter((line) => isByCodes(line, codes.get(line.skuId) ?? [], mode))
+      return { ...group, skuList, scanned }
+    } catch (error) {
+      showError(error)
+    }
+  }
+
   void bill.loadData()
 
   return {
+    productToCount,
     bill,
     goods,
     review,

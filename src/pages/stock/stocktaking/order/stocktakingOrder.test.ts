@@ -243,6 +243,19 @@ test('one number for a whole product goes to its lines, not to its zones, and ta
   expect(less.map((button) => button.disabled)).toEqual([false, true])
 })
 
+test.each([
+  ['has never said how', {}, 1],
+  ['only scans them', { Sys0026: '1' }, 0],
+])(
+  'coats that were scanned by their labels can be corrected by hand where the chain %s',
+  async (_case, more, count) => {
+    const set = Object.entries({ Sys0025: '1', ...more }).map(([paraCode, paraValue]) => ({ paraCode, paraValue }))
+    await insertSql('stocktakingDetail', [lineOf(1, 6, { uniqueMgt: true })])
+    await open({ 'BasParaConfig/GetParasByCodes': set })
+    await settled(() => expect(document.querySelectorAll('[aria-label="增加"]')).toHaveLength(count))
+  },
+)
+
 test('an order that somebody else has sent is shown as it is, and nothing is done to it', async () => {
   await insertSql('stocktakingDetail', lineOf(1, 3))
   await open()

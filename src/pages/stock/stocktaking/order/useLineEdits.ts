@@ -1,8 +1,10 @@
 import { reactive } from 'vue'
 import { showError } from '@/api'
 import type { ProductGroup } from '@/bills/lines'
+import { systemParamsForScan } from '@/bills/questions'
 import { FLOAT_CALC } from '@/common'
 import { dialogs } from '@/platform'
+import { isByCodes, uniqueModeIn } from '@/scan'
 import {
   changeOrderLines,
   lineKey,
@@ -25,7 +27,7 @@ function changeOf(line: CountedLine): LineChange {
 export function useLineEdits(order: Order) {
   const { t } = order
   const lines = () => order.lines as CountedLine[]
-  const edits = reactive({ failed: false, write, qtyEdit, delUnique, batchModify, batchChanged })
+  const edits = reactive({ failed: false, write, qtyEdit, delUnique, countsByCodes, batchModify, batchChanged })
 
   async function writeMarked() {
     const marked = lines().filter((line) => line.rowStatus)
@@ -76,11 +78,18 @@ export function useLineEdits(order: Order) {
     return write()
   }
 
+  /** Whether a line is counted by its codes alone. In a cellar only the device knows the chain's settings. */
+  function countsByCodes(line: CountedLine) {
+    const { ready, values } = order.parameters
+    const mode = uniqueModeIn(ready ? values : (systemParamsForScan.get() ?? {}))
+    return isByCodes(line, line.productUniqueCode, mode)
+  }
+
   /** Gives every line of a product the same quantity. Pieces that are known by their codes stay counted. */
   function batchModify({ skuList }: Pick<ProductGroup, 'skuList'>, firstQty: number) {
     if (!order.isModifiable) return undefined
     for (const line of skuList as CountedLine[])
-      if (!line.uniqueMgt) change(line, Math.max(firstQty, line.productUniqueCode.length))
+      if (!countsByCodes(line)) change(line, Math.max(firstQty, line.productUniqueCode.length))
     return write()
   }
 
