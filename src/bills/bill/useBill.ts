@@ -126,7 +126,8 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     searched: '',
     search,
     saveData: (changes?: LineChanges) => saving.saveData(changes),
-    accepts: (step: string) => seen.accepts(step),
+    // It concerns the whole bill, and not what was searched for.
+    accepts: async (step: string) => (await search('')) && seen.accepts(step),
     scansLeft: () => scansLeft(bill),
   }) as unknown as Bill<H>
   // Before anybody sees them, wherever they come from.
@@ -267,9 +268,13 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
       toast(t('saveChanges', '请先保存修改的明细数据！'))
       return false
     }
+    const { searched } = bill
     Object.assign(bill, { searched: text })
     // A search has other lines than the whole bill.
-    return bill.loadOwn('all')
+    const hasCome = await bill.loadOwn('all')
+    // Else those of the last search would pass for the bill.
+    if (!hasCome) Object.assign(bill, { searched })
+    return hasCome
   }
 
   async function loadMore(take?: number) {

@@ -17,6 +17,8 @@ export async function changeDtlQty<H extends BillHeader>(bill: Bill<H>, { ask, d
   if (bill.isModify || bill.isDtlModify) return toast(t('saveChanges', '请先保存修改的明细数据！'))
   if (
     !bill.isModifiable ||
+    // All lines are changed, and not only those that were searched for.
+    !(await bill.search('')) ||
     (ask && !(await dialogs.confirm({ title: t('CodeRuleList15', '温馨提示'), content: t(...ask) })))
   )
     return

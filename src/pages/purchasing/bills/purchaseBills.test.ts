@@ -382,13 +382,23 @@ test('a search that finds nothing makes no bill look empty, and ends before good
   const answer = ({ fields }: { fields: { productCodeOrName: string } }) =>
     fields.productCodeOrName ? { items: [], totalCount: 0 } : { ...lines(sku(1, 5)), totalCount: 3 }
   await open('purchaseStockIn', { replies: stockIn({ [list]: answer }) })
-  const input = document.querySelector<HTMLInputElement>('.search input')!
-  input.value = '6900001'
-  input.form!.dispatchEvent(new Event('submit', { cancelable: true }))
-  await page.settle()
+  const search = async (text: string) => {
+    const input = document.querySelector<HTMLInputElement>('.search input')!
+    input.value = text
+    input.form!.dispatchEvent(new Event('submit', { cancelable: true }))
+    await page.settle()
+  }
+  await search('6900001')
   expect(page.text()).not.toContain('取来源数量')
+  // Nor does it pass for the whole bill where that can't be read.
+  page.replies[list] = noConnection()
+  await search('')
+  expect(document.querySelector<HTMLInputElement>('.search input')?.value).toBe('6900001')
+  page.replies[list] = answer
   await openMore('更多')
   await page.tap('取来源数量')
+  // The question is asked with the whole bill in view.
+  expect(page.sent(list).at(-1)).toMatchObject({ productCodeOrName: '' })
   await page.tap('确认获取来源单数量？', '取消', '扫描')
   expect(page.sent(list).at(-1)).toMatchObject({ productCodeOrName: '' })
 })
