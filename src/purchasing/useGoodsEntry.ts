@@ -189,7 +189,7 @@ export function useGoodsEntry(purchase: Purchase) {
       if (await mayEnter()) await entries.openAddDetail(specConfig(purchase, { id, productCode, productName }))
     },
     async scan() {
-      if (!(await mayEnter())) return
+      if (!(await mayEnter()) || !(await purchase.mayTakePieces())) return
       await entries.openScanPage({
         emitKey: 'fastSave',
         isCachingData: true,
@@ -197,7 +197,7 @@ export function useGoodsEntry(purchase: Purchase) {
       })
     },
     async rfidScan() {
-      if (!(await entries.mayReadRfid()) || !(await mayEnter())) return
+      if (!(await entries.mayReadRfid()) || !(await mayEnter()) || !(await purchase.mayTakePieces())) return
       await entries.openRfidScan({ billCode: bill.header.billCode!, billType: kind.rfidType!, emitKey: 'rfidSave' })
     },
 

@@ -1,8 +1,8 @@
 import { reactive } from 'vue'
-import { call, type Parameters as Settings } from '@/api'
+import { call, type Parameters as Settings, type Text } from '@/api'
 import { severalLinesOf } from '@/batches'
 import { openNew, useBill, type Bill } from '@/bills/bill'
-import { useTips } from '@/bills/goods'
+import { countsAnew, useTips } from '@/bills/goods'
 import { takeHeader } from '@/bills/header'
 import { changeDtlQty, type BillLine, type ProductGroup } from '@/bills/lines'
 import { useDeletion } from '@/bills/review'
@@ -86,6 +86,9 @@ export function usePurchase(kind: PurchaseKind) {
   const ofSource = (method: string) => async () =>
     done(await call.post(kind.service, path(kind, method), { id: bill.id, ouId: bill.header.ouId }))
 
+  const clearQty = (ask?: Text) =>
+    changeDtlQty(bill, { ask, done: ['ClearSuccess', '清除成功'], send: ofSource('SetQtyZeroBillDtl') })
+
   return {
     bill,
     state,
@@ -137,12 +140,10 @@ export function usePurchase(kind: PurchaseKind) {
         `/${pagesOf(kind).header}`,
       ),
 
-    clearQty: () =>
-      changeDtlQty(bill, {
-        ask: ['clearTheQuantity', '确定要清除数量吗？'],
-        done: ['ClearSuccess', '清除成功'],
-        send: ofSource('SetQtyZeroBillDtl'),
-      }),
+    clearQty: () => clearQty(['clearTheQuantity', '确定要清除数量吗？']),
+    /** Before pieces are scanned: whether its source leaves any, or the user counts them anew. */
+    mayTakePieces: async () =>
+      !(open.isCounted() && bill.totalQty > 0 && state.sums.open === 0) || countsAnew(bill, () => clearQty()),
     getSourceQty: () =>
       changeDtlQty(bill, {
         // The pieces of a search aren't all that the bill has.

@@ -88,8 +88,6 @@ export interface BillLine
   inBatchNo?: string
   /** Codes that travel with a line until it is saved. */
   uniqueCodes?: string[]
-  /** The codes of a line that is counted on this device. */
-  productUniqueCode?: string[]
 }
 
 /** Lines by product, in the order in which the products first appear. */

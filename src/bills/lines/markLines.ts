@@ -4,19 +4,22 @@ import { isByCodes, uniqueModeIn } from '@/scan'
 import type { BillLine, CodesKey } from './line'
 import { savedCodes } from './uniqueCodes'
 
+/** A line that is counted on this device has its codes in a field of its own. */
+type Line = BillLine & { productUniqueCode?: string[] }
+
 /**
  * Goods are marked for unique codes and batches once and for all. A line keeps the mark only where it means something: the
  * chain and this kind of bill have codes, or the chain has batches. Else it is counted like all others.
  */
 export function markLines(
-  lines: BillLine[],
+  lines: Line[],
   { hasCodes, codesKey, codesOnBill }: { hasCodes: boolean; codesKey?: CodesKey; codesOnBill?: unknown },
   parameters: Parameters,
 ) {
   const mode = hasCodes ? uniqueModeIn(parameters) : ''
   const batches = hasBatches(parameters)
   /** Lines that come without their codes may have some. */
-  const mayHaveCodes = (line: BillLine) =>
+  const mayHaveCodes = (line: Line) =>
     codesOnBill
       ? !!mode
       : isByCodes(line, [savedCodes(line, codesKey), line.uniqueCodes ?? [], line.productUniqueCode ?? []].flat(), mode)

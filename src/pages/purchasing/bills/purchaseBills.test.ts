@@ -377,6 +377,25 @@ test('one batch for many goods is saved with what was typed before', async () =>
   )
 })
 
+test('a purchase that has all pieces of its source is counted anew, if its user agrees', async () => {
+  const service = 'InvPurchaseInManagement'
+  const answer = (qty: number) => {
+    const { items, totalCount } = lines(sku(1, qty))
+    return { items: [{ ...items[0], sum: qty, qty, canInQty: 5 - qty }], totalCount }
+  }
+  await open('purchaseStockIn', {
+    replies: stockIn({
+      [`${service}/GetListByApp`]: answer(5),
+      [`${service}/SetQtyZeroBillDtl`]: () => {
+        page.replies[`${service}/GetListByApp`] = answer(0)
+        return { isSuccess: true }
+      },
+    }),
+  })
+  await page.tap('扫描', '清除并清点')
+  expect(page.stack.top?.route).toBe('pages/inv/offlineScan/offlineScan')
+})
+
 test('a search that finds nothing makes no bill look empty, and ends before goods come in', async () => {
   const list = 'InvPurchaseInManagement/GetListByApp'
   const answer = ({ fields }: { fields: { productCodeOrName: string } }) =>

@@ -146,23 +146,33 @@ test('what waits is listed whatever its day and state, for whoever comes from th
   await vi.waitFor(() => expect(page.sent(list)).toMatchObject([{ status: [], outDateStart: '', outDateEnd: '' }]))
 })
 
-test('a receipt that came filled in is emptied before its goods are scanned', async () => {
+test.each([
+  ['that came filled in', { inCreatedBy: '', inCreaterId: 0 }],
+  ['that somebody has saved as it came', {}],
+])('a receipt %s is emptied before its goods are scanned', async (_case, taken) => {
   const lines = (inQty: number) => ({
     pagedResultDtoList: { items: [{ ...shirt, inQty }], totalCount: 1 },
     totalDto: { outQty: 6, inQty },
   })
   await open({
-    [`${out}/GetResult`]: { ...receipt, inCreatedBy: '', inCreaterId: 0 },
+    [`${out}/GetResult`]: { ...receipt, ...taken },
     [`${out}/GetDtlResult`]: lines(6),
     [`${into}/RemovalsQty`]: () => {
       page.replies[`${out}/GetDtlResult`] = lines(0)
       return null
     },
   })
+  const kept = 'unsavedScans:transferReceipt-57'
+  storage.set(kept, { at: 1, rows: [{ ...row, qty: 1 }] })
+  // Nobody has taken it on before its first save.
+  page.replies[`${into}/Update`] = () => {
+    page.replies[`${out}/GetResult`] = receipt
+    return null
+  }
   await page.tap('扫描')
-  expect(page.text()).toContain('清除后按实物清点？')
-  page.replies[`${out}/GetResult`] = receipt
+  expect(page.text()).toContain('清除后按实物重新清点？')
   await page.tap('清除并清点')
+  expect(storage.get(kept)).toBeUndefined()
   expect(sent('RemovalsQty')).toEqual([{ id: 57 }])
   expect(page.stack.top?.route).toBe('pages/inv/offlineScan/offlineScan')
 })

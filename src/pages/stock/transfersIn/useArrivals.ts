@@ -1,12 +1,20 @@
 import { call } from '@/api'
 import { transferRecord, type Bill } from '@/bills/bill'
-import { newPieces, retailPriceHandler, useEntries, usePipeline, useSource, withoutCodes } from '@/bills/goods'
+import {
+  countsAnew,
+  newPieces,
+  retailPriceHandler,
+  useEntries,
+  usePipeline,
+  useSource,
+  withoutCodes,
+} from '@/bills/goods'
 import { asLoaded, changeDtlQty, uniqueEntries, type BillLine, type UniqueSetting } from '@/bills/lines'
-import { dialogs, events, toast } from '@/platform'
+import { events, toast } from '@/platform'
 import { uniqueModeIn, type RfidRow } from '@/scan'
 import { receivedCodes } from './assumed'
 import { inBatches, isCounted, scanVerdict, withInQty, type ArrivedLine } from './receiving'
-import { billType, transferReceipt, type ReceiptHeader } from './transferReceipt'
+import { billType, type ReceiptHeader } from './transferReceipt'
 
 /** As many goods are asked for at once. */
 const atOnce = 6
@@ -115,21 +123,16 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
     isAdd: false,
   })
 
-  /** A receipt that came filled in with what was sent is empty before somebody counts what is there. Answers whether to go on. */
-  async function countsAnew() {
-    const isFilled =
-      transferReceipt.isUnclaimed!(bill.header) && bill.totalQty > 0 && bill.totalQty >= (bill.totals.outQty ?? 0)
-    if (!isFilled) return saveFirst()
-    const question = {
-      content: bill.t('countAnewAsk', '数量已按调出数量填好。清除后按实物清点？'),
-      confirmText: bill.t('countAnew', '清除并清点'),
-    }
-    if (!(await dialogs.confirm(question)) || !(await saveFirst())) return false
-    await changeDtlQty(bill, {
-      done: ['ClearSuccess', '清除成功'],
-      send: () => call.post('inventoryPort', 'InvMoveInManagement/RemovalsQty', { id: bill.id }),
-    })
-    return !bill.totalQty
+  /** Nothing more can arrive on a full receipt, whoever has filled it. Answers whether to go on. */
+  async function mayArrive() {
+    const isFull = bill.totalQty > 0 && bill.totalQty >= (bill.totals.outQty ?? 0)
+    if (!isFull) return saveFirst()
+    const clear = () =>
+      changeDtlQty(bill, {
+        done: ['ClearSuccess', '清除成功'],
+        send: () => call.post('inventoryPort', 'InvMoveInManagement/RemovalsQty', { id: bill.id }),
+      })
+    return countsAnew(bill, async () => (await saveFirst()) && clear())
   }
 
   const codesOf = (isMoveIn: boolean) => ({
@@ -149,7 +152,7 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
     } satisfies UniqueSetting,
 
     async openScanPage() {
-      if (!(await countsAnew()) || !(await source.load())) return
+      if (!(await mayArrive()) || !(await source.load())) return
       const { outOuId, inOuId } = bill.header
       await entries.openScanPage({
         outOuId,
@@ -168,7 +171,7 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
     },
 
     async openRfidScan() {
-      if (!bill.isModifiable || !(await entries.mayReadRfid()) || !(await countsAnew())) return
+      if (!bill.isModifiable || !(await entries.mayReadRfid()) || !(await mayArrive())) return
       await entries.openRfidScan({ billCode: bill.header.billCode!, billType: 2, emitKey: 'rfidSave' })
     },
   }

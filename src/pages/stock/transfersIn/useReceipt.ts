@@ -84,11 +84,12 @@ export function useReceipt() {
     try {
       const skuList = await bill.linesOf(group)
       // Where all such goods are scanned, nobody has to ask.
-      const mayBeTyped = skuList.filter((line) => line.uniqueMgt && Number(line.inQty) > 0 && mode !== 'whole')
+      const mayBeTyped = bill.isModifiable && mode !== 'whole' ? skuList : []
+      const arrived = mayBeTyped.filter((line) => line.uniqueMgt && Number(line.inQty) > 0)
       const codes = new Map(
         await withLoading(t('loading', '加载中'), () =>
           Promise.all(
-            mayBeTyped.map(async ({ skuId }) => [skuId, [...(await codesOnBill(bill.header, [skuId]))]] as const),
+            arrived.map(async ({ skuId }) => [skuId, [...(await codesOnBill(bill.header, [skuId]))]] as const),
           ),
         ),
       )

@@ -458,6 +458,25 @@ async function chooseLines(bill: unknown, remark?: string) {
   await page.stack.back()
 }
 
+test('an outbound bill that came with all that its order leaves is counted anew, if its user agrees', async () => {
+  const lines = (outQty: number) => ({ ...linesOf({ ...saved, outQty, canDeliveryQty: 5 }), totalDto: { outQty } })
+  page = await openPage('pages/WholesaleApp/salesDeliveryOrder/salesDeliveryOrderModify?id=60', {
+    replies: {
+      ...replies,
+      [`${outboundApi}/Get`]: outbound,
+      [`${outboundApi}/GetSaleDnDtlList`]: lines(5),
+      [`${outboundApi}/Update`]: () => {
+        page.replies[`${outboundApi}/GetSaleDnDtlList`] = lines(0)
+        return { id: 60 }
+      },
+    },
+  })
+  await vi.waitFor(() => page.find('扫描'))
+  await page.tap('扫描', '清除并清点')
+  await vi.waitFor(() => expect(page.stack.top?.route).toBe('pages/inv/offlineScan/offlineScan'))
+  expect(page.sent(`${outboundApi}/Update`)).toHaveLength(1)
+})
+
 test('an outbound bill keeps its new remark when lines of its source are added', async () => {
   await chooseLines(outbound, '易碎')
   await vi.waitFor(() => expect(addedLines()).toMatchObject([{ id: 60, dnDtlIds: [8] }]))

@@ -1,6 +1,6 @@
 import { showError } from '@/api'
 import type { Bill } from '@/bills/bill'
-import { useEntries, usePipeline } from '@/bills/goods'
+import { countsAnew, useEntries, usePipeline } from '@/bills/goods'
 import { isOfSameSource, type LineChanges } from '@/bills/lines'
 import type { BatchAnswer, ScanQuestion, ScanRow, ScanVerdict } from '@/bills/questions'
 import { isSound } from '@/bills/review'
@@ -109,6 +109,19 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
     return () => confirm(changes)
   }
 
+  /** A shipment that was made with all that its order leaves has no room for a scanned piece. Answers whether to go on. */
+  async function mayTakePieces() {
+    if (!bill.id || !hasSource()) return true
+    try {
+      const lines: SaleLine[] = await bill.loadAll()
+      if (!lines.length || roomIn(lines, counting(), true)) return true
+      return await countsAnew(bill, () => confirm({ upd: lines.map((line) => setQty(line, 0)) }))
+    } catch (error) {
+      showError(error)
+      return false
+    }
+  }
+
   const openSource = useSourceGoods(kind, bill, checkStock)
   const entries = useEntries(bill, {
     scanValidater,
@@ -190,7 +203,7 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
     },
 
     async openScanPage() {
-      if (!(await mayAdd(bill))) return
+      if (!(await mayAdd(bill)) || !(await mayTakePieces())) return
       held.clear()
       const { stockOuId, stockId } = bill.header
       await entries.openScanPage({

@@ -1,0 +1,22 @@
+import { dialogs } from '@/platform'
+import type { Bill, BillHeader } from '../bill/kind'
+import { cachedDataKey } from '../questions/kept'
+import { giveUpScans } from './scanCache'
+
+/**
+ * Before goods are scanned: a bill that came filled in with all that its source has takes no piece more, or counts each one a
+ * second time. Its user counts what is there from 0, or corrects it by hand. Answers whether to go on; `clear` empties it.
+ */
+export async function countsAnew<H extends BillHeader>(bill: Bill<H>, clear: () => Promise<unknown>) {
+  const { t } = bill
+  const question = {
+    content: t('fullCountAnew', '数量已满。清除后按实物重新清点？'),
+    confirmText: t('countAnew', '清除并清点'),
+  }
+  if (!(await dialogs.confirm(question))) return false
+  await clear()
+  if (bill.totalQty) return false
+  // What the scan page has kept is counted again with the others.
+  giveUpScans(cachedDataKey(bill))
+  return true
+}
