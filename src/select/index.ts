@@ -3,6 +3,7 @@
  * (`AppFilterSelect`) and `usePicks` use it.
  */
 export { default as AppFilterSelect } from './AppFilterSelect.vue'
+export { chooseInSheet } from './chooseInSheet'
 export { idsOf, namesOf } from './chosenRows'
 export { completed, selectedIn } from './completed'
 export {

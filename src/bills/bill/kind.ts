@@ -141,8 +141,6 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
   fault?: BillFault
   /** The new bill shows what was typed before a reload, and the page says so. */
   isTakenUp: boolean
-  /** After a save without an answer: the bills since then, for the user to look whether it is among them. */
-  recent?: { bills: RecentBill[]; choose: (bill: RecentBill | 'none' | undefined) => void }
 
   /** The header without the user's changes, also where these have outlived a reload. */
   loadedHeader: () => H

@@ -93,7 +93,6 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     isModify: false,
     isDtlModify: false,
     isTakenUp: false,
-    recent: undefined,
     fault: undefined,
     totalAmount: computed(() => totalAmountOf(bill, loadedAmount.value)),
     failed: computed({

@@ -311,6 +311,8 @@ export interface UnansweredSave<H = object> {
   changes: LineChanges
   /** The pieces of its goods that the bill had before, by SKU, as far as they were known. */
   had: Pieces
+  /** The `draft` of a new bill. Earlier versions kept none. */
+  draft?: string
   /** The scan page's own rows, if these were sent, and the bill's `cachedDataKey` then. */
   scans?: ScanRow[]
   scannedFor?: string

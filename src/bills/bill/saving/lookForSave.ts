@@ -46,7 +46,8 @@ export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<
     since.setHours(0, 0, 0, 0)
     const found = await withLoading(t('loading', '加载中'), async () => (await kind.recent?.(note.header, since)) ?? [])
     const bills = found.filter(madeSince(since))
-    const twin = bills.length ? await askForTwin(bill, bills) : 'none'
+    const isOthers = !!note.draft && note.draft !== bill.draft
+    const twin = bills.length ? await askForTwin(t, bills, isOthers) : 'none'
     if (!twin) return 'nobodyKnows'
     attempt.forget()
     if (twin === 'none') return 'earlierIsMissing'
@@ -56,6 +57,11 @@ export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<
     if (scans) clearCurrentCachedData(scannedFor)
     await savedAs(twin.id, {})
     readAll()
+    // It has what was typed for it. This page may hold the same once more, or another bill.
+    if (isOthers) {
+      toast(t('billShownAnew', '已重新载入单据，请核对后继续'))
+      return 'mustBeChecked'
+    }
     const isLeft = await putBack(note.changes)
     // An open scan page would send them once more.
     if (scans) events.emit('scansSaved', scannedFor, scans)

@@ -1,18 +1,26 @@
 import { nextTick } from 'vue'
+import { momentText } from '@/common'
 import { dialogs } from '@/platform'
+import { chooseInSheet } from '@/select'
 import type { Bill, RecentBill } from '../kind'
 import type { BillLine, LineChanges } from '../../lines/line'
 import type { findOnBill } from './onBill'
 
-/** Shows the bills that a lost save may have become; answers nothing when the user goes back. */
-export const askForTwin = (bill: Pick<Bill, 'recent'>, bills: RecentBill[]) =>
-  new Promise<RecentBill | 'none' | undefined>((resolve) => {
-    const choose = (choice?: RecentBill | 'none') => {
-      bill.recent = undefined
-      resolve(choice)
-    }
-    bill.recent = { bills, choose }
-  })
+/**
+ * Shows the bills that a lost save may have become, above whatever page the user is on; answers nothing when the user goes back.
+ * `isOthers`: another new bill than the present one was sent.
+ */
+export async function askForTwin(t: Bill['t'], bills: RecentBill[], isOthers: boolean) {
+  const choice = await chooseInSheet(
+    isOthers
+      ? t('otherBillUnanswered', '有一张新单没有收到保存结果')
+      : t('isBillAmongThese', '没有收到保存结果，是下面的单据吗？'),
+    bills.map(({ billCode, createdTime, text }) => ({ name: billCode, note: `${momentText(createdTime)} ${text}` })),
+    undefined,
+    isOthers ? t('saveAsAnother', '这是另一张，保存') : t('noneOfThese', '都不是，重新保存'),
+  )
+  return choice === -1 ? 'none' : choice === undefined ? undefined : bills[choice]
+}
 
 /** Names so many goods; the others are only counted. */
 const named = 5

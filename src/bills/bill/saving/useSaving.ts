@@ -58,7 +58,7 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
   const { t, kind } = bill
   const key = () => cachedDataKey(bill)
   // The attempt outlives the user's sign-in, as the scans do that it has sent: else these would be sent again.
-  // All new bills of a kind share its name: whoever writes a lost one anew is asked about it.
+  // All new bills of a kind share its name: whoever writes a lost one anew is asked about it, and who has another says so.
   const name = () => `bill:${kind.pageKey}-${bill.id}`
   const attempt = useAttempt<UnansweredSave<H>>({ name, outlivesSignIn: true, t })
   /** Counts what was saved as read, however its user hears of it. */
@@ -82,7 +82,7 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
     // From here on nobody knows, until there is an answer.
     save.isOut = true
     const scans = changes.areScans && { scans: unsavedScans(key()), scannedFor: key() }
-    await attempt.noteDown({ header: { ...bill.header }, changes, had, ...scans })
+    await attempt.noteDown({ header: { ...bill.header }, changes, had, draft: bill.draft, ...scans })
     read = seen.saving(changes)
     const lines = bill.lines.filter((line) => line.rowStatus !== 'del')
     const { id } = await kind.save(bill.header, changes, lines)

@@ -106,6 +106,37 @@ test('what was chosen after a save without an answer stands on the bill that tur
   expect(page.sent('ScmPoManager/Update')).toMatchObject([{ id: 57, purchaseTypeId: 8 }])
 })
 
+test.each([
+  ['is another one, and goes out', '这是另一张，保存', 1, ''],
+  ['is the lost one written anew, which stays as it is', 'CD57', 0, 'id=57'],
+])('the next new order after a lost one %s', async (_case, choice, sent, address) => {
+  const made = { id: 57, billCode: 'CD57', createdTime: new Date().toISOString(), supplierName: '华美制衣', qty: 0 }
+  const answers = {
+    ...replies('ScmPoManager'),
+    'DataDictionary/GetDictItem': purchaseTypes,
+    'ScmpoManager/Create': noConnection(),
+    'ScmpoManager/QueryDataPaging': { pagedResultDtoList: { items: [made], totalCount: 1 } },
+  }
+  const begin = async (left = {}) => {
+    const storage = { CurrentShop, ...left }
+    await open('purchaseOrder', { id: 0, user: supplierUser, replies: answers, storage })
+    await vi.waitFor(() => page.find('采购价'))
+  }
+  await begin()
+  await page.tap('保存', '确定')
+  const name = 'attempt:bill:purchaseOrder-0'
+  const left = { [name]: storage.get(name) }
+  page.close()
+  await begin(left)
+  page.replies['ScmpoManager/Create'] = { id: 58 }
+  await page.tap('采购类型', '期货采购', '保存')
+  page.find('有一张新单没有收到保存结果')
+  await page.tap(choice)
+  expect(page.sent('ScmpoManager/Create')).toHaveLength(sent)
+  expect(page.text()).not.toContain('没有保存的修改还在')
+  expect(page.stack.top!.address).toContain(address)
+})
+
 test('what a new order lacks stands at its field until it is there', async () => {
   const answers = { ...replies('ScmPoManager'), 'DataDictionary/GetDictItem': purchaseTypes }
   await open('purchaseOrder', { id: 0, replies: answers })
