@@ -1,6 +1,6 @@
 import { call, rowsFrom, type Parameters, type Text } from '@/api'
 import type { RecordRow } from '@/records'
-import type { SelectRequest, SelectRow } from '@/select'
+import { chosenText, textsRequest, type SelectRequest, type SelectRow } from '@/select'
 import type { Scope } from '@/store'
 import type { PurchaseHeader, PurchaseKind } from './kind'
 import { types } from './recordTypes'
@@ -195,8 +195,8 @@ const rows = {
     label: ['TaxComputationMode', '计税方式'],
     field: 'taxComputationModeId',
     keeps: true,
-    name: ({ taxComputationModeId: mode }) => (mode === '' || mode == null ? '' : taxes[Number(mode)]?.name),
-    request: () => ({ key: '', title: '计税方式', options: taxes, rightProp: 'name' }),
+    name: ({ taxComputationModeId: mode }, t) => chosenText(taxes, mode, t),
+    request: (_header, t) => textsRequest(['TaxComputationMode', '计税方式'], taxes, t),
     take: ({ id }) => ({ taxComputationModeId: id }),
   }),
   settlement: ({ parameters }: RowContext): Row => ({
@@ -218,9 +218,10 @@ const rows = {
     label: ['returnType', '退货类型'],
     field: 'returnTypeId',
     isRequired: () => true,
-    name: ({ returnTypeId: type }) => (type === '' || type == null ? '' : returnTypes[Number(type)]?.name),
-    request: () => ({ key: '', title: '退货类型', options: returnTypes, rightProp: 'name' }),
-    take: ({ id, name }) => ({ returnTypeId: id, returnTypeName: name }),
+    name: ({ returnTypeId: type }, t) => chosenText(returnTypes, type, t),
+    request: (_header, t) => textsRequest(['returnType', '退货类型'], returnTypes, t),
+    // The bill tells the type by its Chinese name, too.
+    take: ({ id }) => ({ returnTypeId: id, returnTypeName: returnTypes[Number(id)][1] }),
   }),
   outDate: (): Row => ({ kind: 'date', label: ['DnDate', '出货日期'], field: 'outDate', isRequired: () => true }),
   deliveryDate: (): Row => ({
@@ -266,10 +267,15 @@ const rows = {
   remark: (): Row => ({ kind: 'text', label: ['remark', '备注'], field: 'remark', long: true }),
 }
 
-const returnTypes = ['正常回货', '品质回货', '维修回货', '采购调整'].map((name, id) => ({ id, name }))
-const taxes = [
-  { id: 0, name: '含税' },
-  { id: 1, name: '未税' },
+const returnTypes: Text[] = [
+  ['usualReturn', '正常回货'],
+  ['qualityReturn', '品质回货'],
+  ['repairReturn', '维修回货'],
+  ['purchaseAdjustment', '采购调整'],
+]
+const taxes: Text[] = [
+  ['TaxIncluded', '含税'],
+  ['NoTax', '未税'],
 ]
 /** Employees who have left can't be chosen any more. */
 const staff: SelectRequest = { key: '', control: 'employee', params: { Status: 1 } }

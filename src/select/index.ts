@@ -16,7 +16,7 @@ export {
 } from './kept'
 export { default as PickRow } from './PickRow.vue'
 export { addFilterTypes, pageOf, type RecordType } from './recordTypes'
-export { dictRequest, logisticsRequest, ouRequest, ouRow, stockRequest } from './requests'
+export { chosenText, dictRequest, logisticsRequest, ouRequest, ouRow, stockRequest, textsRequest } from './requests'
 export { rowsOf } from './rowsOf'
 export type { Chosen } from './useFilterSelect'
 export { usePicks } from './usePicks'

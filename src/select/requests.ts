@@ -1,3 +1,4 @@
+import type { Text, Translate } from '@/api'
 import type { SelectRequest, SelectRow } from './kept'
 
 /* The usual requests to the select page, based on recordTypes.ts. */
@@ -32,6 +33,20 @@ export const logisticsRequest = (key: string, Url: string, ouId: number | ''): S
   titleLangKey: 'IsCompany',
   params: { Status: 1, Url, OuId: ouId ? [ouId] : '' },
 })
+
+/** A few choices of the app itself, in the user's language. */
+export const textsRequest = (title: Text, choices: Record<number, Text>, t: Translate): SelectRequest => ({
+  key: '',
+  title: t(...title),
+  options: Object.entries(choices).map(([id, text]) => ({ id: Number(id), name: t(...text) })),
+  rightProp: 'name',
+})
+
+/** The one that was chosen; nothing where a record has none yet. */
+export function chosenText(choices: Record<number, Text>, id: unknown, t: Translate) {
+  const text = id === '' || id == null ? undefined : choices[Number(id)]
+  return text ? t(...text) : ''
+}
 
 export const dictRequest = (key: string, title: string, dictName: string): SelectRequest => ({
   key,

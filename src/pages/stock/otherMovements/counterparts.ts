@@ -1,4 +1,4 @@
-import { call, showError } from '@/api'
+import { call, showError, type Text } from '@/api'
 import { receivingInfo } from '@/bills/header'
 import { toast } from '@/platform'
 import type { SelectRequest, SelectRow } from '@/select'
@@ -7,7 +7,7 @@ import type { OtherHeader } from './otherBill'
 /** The party that a bill is for or from. `addresses` asks where the goods should go. */
 interface Counterpart {
   id: number
-  name: string
+  name: Text
   /** The kind of record, as the select page knows it, and the field that names one. */
   control: string
   nameField: string
@@ -30,7 +30,7 @@ const ofContact = (service: string) => async (id: unknown) => {
 export const counterparts: Counterpart[] = [
   {
     id: 1,
-    name: '店铺',
+    name: ['shop', '店铺'],
     control: 'shop',
     nameField: 'shopName',
     asked: (RouteName) => ({ RouteName }),
@@ -46,7 +46,7 @@ export const counterparts: Counterpart[] = [
   },
   {
     id: 2,
-    name: '供应商',
+    name: ['supplier', '供应商'],
     control: 'supplier',
     nameField: 'contactName',
     asked: (url) => ({ url, Status: 1 }),
@@ -54,16 +54,22 @@ export const counterparts: Counterpart[] = [
   },
   {
     id: 3,
-    name: '客户',
+    name: ['Client', '客户'],
     control: 'contact',
     nameField: 'contactName',
     asked: (url, ouId) => ({ url, ouId: ouId ? [ouId] : [], status: 1 }),
     addresses: ofContact('ContactCustomerManagement'),
   },
-  { id: 5, name: '部门', control: 'dept', nameField: 'deptName', asked: (routeName, ouId) => ({ routeName, ouId }) },
+  {
+    id: 5,
+    name: ['dept', '部门'],
+    control: 'dept',
+    nameField: 'deptName',
+    asked: (routeName, ouId) => ({ routeName, ouId }),
+  },
   {
     id: 6,
-    name: '职员',
+    name: ['employee', '职员'],
     control: 'employee',
     nameField: 'employeeName',
     asked: (_route, ouId) => ({ OuId: ouId ? [ouId] : [], Status: 1 }),

@@ -1,6 +1,6 @@
 import { receivingInfo } from '@/bills/header'
 import type { RecordRow } from '@/records'
-import { dictRequest, logisticsRequest } from '@/select'
+import { chosenText, dictRequest, logisticsRequest, textsRequest } from '@/select'
 import { consigneeRequest, counterpartOf, counterpartRequest, counterparts, takeCounterpart } from './counterparts'
 import type { OtherKind } from './kinds'
 import type { OtherHeader } from './otherBill'
@@ -42,6 +42,8 @@ const sending = (route: string): Row[] => [
   },
 ]
 
+const counterpartNames = Object.fromEntries(counterparts.map(({ id, name }) => [id, name]))
+
 /** All of a header but its organisation and warehouse, which stand on the bill itself. */
 export function headerRows({ pageKey: route, side, billTypes }: OtherKind): Row[] {
   const isSending = side === 'out'
@@ -68,17 +70,14 @@ export function headerRows({ pageKey: route, side, billTypes }: OtherKind): Row[
       kind: 'pick',
       label: ['sourceObjectType', '往来类型'],
       field: 'sourceObjectTypeid',
-      name: 'sourceObjectTypeName',
-      brought: withoutCounterpart,
-      request: () => ({
-        key: '',
-        title: '往来类型',
-        options: counterparts.map(({ id, name }) => ({ id, name })),
-        rightProp: 'name',
-      }),
-      take: ({ id, name }, header) => ({
+      name: ({ sourceObjectTypeid: id, sourceObjectTypeName: stored }, t) =>
+        chosenText(counterpartNames, id, t) || stored,
+      brought: (header) => ({ sourceObjectTypeName: '', ...withoutCounterpart(header) }),
+      request: (_header, t) => textsRequest(['sourceObjectType', '往来类型'], counterpartNames, t),
+      // The bill tells the type by its Chinese name, too.
+      take: ({ id }, header) => ({
         sourceObjectTypeid: id,
-        sourceObjectTypeName: name,
+        sourceObjectTypeName: counterpartNames[Number(id)][1],
         ...withoutCounterpart(header),
       }),
     },

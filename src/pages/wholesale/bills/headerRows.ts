@@ -3,7 +3,7 @@ import type { Option } from '@/bills/header'
 import { GET_DAY } from '@/common'
 import { dialogs } from '@/platform'
 import type { RecordRow } from '@/records'
-import { dictRequest, ouRequest, type SelectRequest, type SelectRow } from '@/select'
+import { chosenText, dictRequest, ouRequest, textsRequest, type SelectRequest, type SelectRow } from '@/select'
 import { kept, type Scope } from '@/store'
 import { movesStock, priceModes, type SaleKind } from './kinds'
 import { currencyOf, GET_CUSTOMER_DATA, GET_FINANCE_OU_BY_SALE_OU, stockAddresses, usual } from './masterData'
@@ -24,7 +24,7 @@ export interface HeaderContext {
   isSaved?: boolean
 }
 
-export const taxModes: Record<number, string> = { 0: '含税', 1: '未税' }
+export const taxModes: Record<number, Text> = { 0: ['TaxIncluded', '含税'], 1: ['NoTax', '未税'] }
 
 export const saleTypeRequest = (): SelectRequest => ({
   key: '',
@@ -77,18 +77,18 @@ const employee =
     params: { OuId: [header.saleOuId], TypeId: [typeId], Status: 1 },
   })
 
-/** A row for one of a few modes. What the customer pays in follows from it. */
+/** A row for one of a few modes: those of the app, or of the chain. What the customer pays in follows from it. */
 const mode = (
   label: Text,
   field: 'priceModeId' | 'taxComputationModeId' | 'amountComputationModeId',
-  nameOf: (mode: number) => string | undefined,
-  request: () => SelectRequest,
+  modes: Record<number, Text> | ((id: number) => string | undefined),
 ): Row => ({
   kind: 'pick',
   label,
   field,
-  name: (header) => header[field] !== '' && nameOf(Number(header[field])),
-  request,
+  name: ({ [field]: id }, t) =>
+    typeof modes === 'function' ? id !== '' && modes(Number(id)) : chosenText(modes, id, t),
+  request: (_header, t) => (typeof modes === 'function' ? computationRequest() : textsRequest(label, modes, t)),
   isRequired: always,
   isLocked: hasLines,
   // 0 is by the discount, and with tax.
@@ -100,12 +100,6 @@ const mode = (
       ...(field !== 'taxComputationModeId' && header.customerId && (await currencyOf({ ...header, ...chosen }))),
     }
   },
-})
-const options = (title: string, names: Record<number, string>): SelectRequest => ({
-  key: '',
-  title,
-  options: Object.entries(names).map(([id, name]) => ({ id: Number(id), name })),
-  rightProp: 'name',
 })
 
 /** A customer with all terms; the bill stays as it was when nothing can be sold there. */
@@ -252,24 +246,11 @@ export function headerRows(kind: SaleKind, context: HeaderContext): Row[] {
       isRequired: always,
       isLocked: hasLines,
     }),
-    mode(
-      ['PriceModeName', '取价方式'],
-      'priceModeId',
-      (id) => priceModes[id],
-      () => options('取价方式', priceModes),
+    mode(['PriceModeName', '取价方式'], 'priceModeId', priceModes),
+    mode(['AmountComputationModeName', '计算方式'], 'amountComputationModeId', (id) =>
+      computationName(context.computationModes, id),
     ),
-    mode(
-      ['AmountComputationModeName', '计算方式'],
-      'amountComputationModeId',
-      (id) => computationName(context.computationModes, id),
-      computationRequest,
-    ),
-    mode(
-      ['TaxComputationMode', '计税方式'],
-      'taxComputationModeId',
-      (id) => taxModes[id],
-      () => options('计税方式', taxModes),
-    ),
+    mode(['TaxComputationMode', '计税方式'], 'taxComputationModeId', taxModes),
     picked(['SaleEmployee', '业务员'], 'saleEmployeeId', 'saleEmployeeName', employee(10), {}, ['id', 'employeeName']),
     picked(['outInspector', '验货人'], 'inspector', 'inspector', employee(2), {}, ['employeeName', 'employeeName']),
     picked(['dept', '部门'], 'deptId', 'deptName', ({ saleOuId }) => ({

@@ -1,4 +1,4 @@
-import type { PriceRule } from '@/api'
+import type { PriceRule, Text } from '@/api'
 import type { SaleKey, SaleKind } from './kind'
 
 export type { SaleKey, SaleKind } from './kind'
@@ -192,7 +192,7 @@ export const kinds: Record<SaleKey, SaleKind> = {
   },
 }
 
-export const priceModes: Record<number, string> = { 11: '批发价', 12: '零售价' }
+export const priceModes: Record<number, Text> = { 11: ['WholePrice', '批发价'], 12: ['RetailPrice', '零售价'] }
 
 /** Prices are hidden from users to whom the right is refused. Where a chain doesn't have this right, everybody sees them. */
 export const salePrices: PriceRule = { seenBy: 'notRefused' }

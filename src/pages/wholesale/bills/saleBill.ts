@@ -5,6 +5,7 @@ import { SET_BUTTONS, type ReviewEvent } from '@/bills/review'
 import type { Fact } from '@/changes'
 import { GetDateTime, pick } from '@/common'
 import { missingRows, type RecordRow } from '@/records'
+import { chosenText } from '@/select'
 import { kept, type Scope } from '@/store'
 import { digits } from './editorColumns'
 import { priceModes, salePrices, type SaleKind } from './kinds'
@@ -95,7 +96,7 @@ function shownOfSale({ delivery }: SaleKind, header: SaleHeader, t: Translate): 
   const to = (delivery && header[delivery.key]) || {}
   const how = [to.transportMethodName, to.logisticsName]
   return [
-    { key: 'priceModeId', label: t('PriceModeName', '取价方式'), text: priceModes[Number(priceModeId)] ?? '' },
+    { key: 'priceModeId', label: t('PriceModeName', '取价方式'), text: chosenText(priceModes, priceModeId, t) },
     {
       key: 'delivery',
       label: t('receivingInfo', '送货信息'),

@@ -1,6 +1,6 @@
 import { getDefaultFinanceClass, type Option } from '@/bills/header'
 import type { RecordRow } from '@/records'
-import { dictRequest, ouRequest, type SelectRow } from '@/select'
+import { chosenText, dictRequest, ouRequest, textsRequest, type SelectRow } from '@/select'
 import { kept, type Scope } from '@/store'
 import { computationName, computationRequest, saleTypeRequest, taxModes } from '../headerRows'
 import { movesStock, sourceOf, type SaleKind } from '../kinds'
@@ -185,14 +185,9 @@ export function formRenderRule(
         kind: 'pick',
         label: ['TaxComputationMode', '计税方式'],
         field: 'TaxComputationModeId',
-        name: ({ TaxComputationModeId: mode }) => mode !== '' && taxModes[Number(mode)],
+        name: ({ TaxComputationModeId: mode }, t) => chosenText(taxModes, mode, t),
         isLocked: () => isSettled,
-        request: () => ({
-          key: '',
-          title: '计税方式',
-          options: Object.entries(taxModes).map(([id, name]) => ({ id: Number(id), name })),
-          rightProp: 'name',
-        }),
+        request: (_query, t) => textsRequest(['TaxComputationMode', '计税方式'], taxModes, t),
         take: ({ id }) => ({ TaxComputationModeId: id }),
       },
     ],
