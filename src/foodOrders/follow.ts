@@ -80,7 +80,10 @@ interface Counts {
   newOrderCount: number
 }
 
-/** How many orders were waiting at the last check. */
+/**
+ * How many orders were waiting at the last check. That `QueryQrFoodOrderCountNew` counts those of today alone is assumed: an old one
+ * would ring anew after each order of today.
+ */
 let lastWaiting = 0
 
 /** Checks once for new orders. Returns how long it was busy with them. */

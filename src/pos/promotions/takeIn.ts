@@ -111,7 +111,8 @@ function asParts(parts: CartLine[], { sdPosOrderUniqueDto }: CartLine, taken: Se
 /**
  * The cart with the prices that its promotions give. A typed price stays. A promotion may hold for a part of a line's pieces: then it comes
  * back as several, which stand together. Packages and what comes back from a sold order stay, and so does all that the
- * answer has lost.
+ * answer has lost. That a line of which the kitchen has made some pieces comes back whole is assumed: each part would bring the
+ * same `placedQty`, and the other pieces would be on no ticket.
  */
 export function takeIn(returned: Returned[], lines: CartLine[]): CartLine[] {
   const priced = lines.filter(

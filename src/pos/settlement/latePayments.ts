@@ -22,7 +22,10 @@ import {
 import { wholeCents } from './gateway'
 import { giveBackUnused, wallets, type ServiceRefund, type Trade } from './wallets'
 
-/** A wallet's payment that no sale counts on: asked about until its end is known, and given back if it was paid. */
+/**
+ * A wallet's payment that no sale counts on: asked about until its end is known, and given back if it was paid. That the gateway
+ * names an end for each of them some day is assumed: else it stands on the cashier's page for good.
+ */
 export interface LatePayment extends OpenTrade {
   /** open: the buyer may still pay. goesBack: it was asked to go back, without an answer. returned: the buyer has it. stuck: somebody must look after it. */
   stage: 'open' | 'goesBack' | 'returned' | 'stuck'

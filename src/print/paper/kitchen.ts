@@ -36,6 +36,7 @@ const contents: Record<KitchenPiece, (item: TemplateItem, values: PrintValues) =
     'rule',
     ...rowsOf(detailList).flatMap(({ qty, productName, productProperty, specValueName }) => [
       large(textOf(qty), textOf(productName)),
+      // That each drink of a sold order has one is assumed: without it the ticket says neither hot nor iced.
       ...(productProperty ? [large(' ', `${textOf(specValueName)}/${textOf(productProperty)}`)] : []),
       ...(['rule', 'room'] as const),
     ]),

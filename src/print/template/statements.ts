@@ -19,7 +19,10 @@ function match(pattern: RegExp, text: string, at: number) {
   return pattern.exec(text)
 }
 
-/** Reads the statement that begins there. Templates are data: what is no literal is no argument, and nothing is run. */
+/**
+ * Reads the statement that begins there. Templates are data: what is no literal is no argument, and nothing is run. That no text
+ * holds a line break is assumed: in its place an "n" would be printed.
+ */
 export function readStatement(text: string, from = 0): Statement | undefined {
   const head = match(opening, text, from)
   if (!head) return undefined
