@@ -65,12 +65,14 @@ export const employees = (world: Pick<World, 'accounts' | 'shops' | 'keep'>) =>
           // Who chooses among all homes manages a shop too, and sells in none.
           if (manages && !account.shopIds.length)
             return person(account.employeeId, account.userName, [11, 12], [manager])
-          return person(account.employeeId, account.userName, account.shopIds, [
+          const employee = person(account.employeeId, account.userName, account.shopIds, [
             inspector,
             cashier,
             salesperson,
             ...(manages ? [manager] : []),
           ])
+          // Who works in no shop works in these alone.
+          return account.stockIds && !account.shopIds.length ? { ...employee, stockIds: account.stockIds } : employee
         }),
       ...clerks,
     ]
