@@ -76,6 +76,7 @@ const meaningless: Record<string, string> = {
   'OmsDnOmniManagement/Print': 'ouId',
   'Price/GetNewRetailAndWholePrice': 'contactId ouId secondaryCustomerMarkup',
   'Price/GetRetailPrice': 'ouId',
+  'ProductUnitManagement/GetBasProductUnitFactor': 'unitType',
   'ReturnReason/GetReturnReasonDtlList': 'returnType status',
   'ScSplitAccount/GetAll': 'ouId',
   'ScTargetDisplay/GetAllList': 'ouId',
