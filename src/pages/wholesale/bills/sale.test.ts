@@ -459,7 +459,11 @@ async function chooseLines(bill: unknown, remark?: string) {
 }
 
 test('an outbound bill that came with all that its order leaves is counted anew, if its user agrees', async () => {
-  const lines = (outQty: number) => ({ ...linesOf({ ...saved, outQty, canDeliveryQty: 5 }), totalDto: { outQty } })
+  const codes = [1, 2, 3, 4, 5].map((id) => ({ id, productUniqueCode: `U${id}` }))
+  const lines = (outQty: number) => ({
+    ...linesOf({ ...saved, outQty, canDeliveryQty: 5, uniqueMgt: true, invDoUniques: codes }),
+    totalDto: { outQty },
+  })
   page = await openPage('pages/WholesaleApp/salesDeliveryOrder/salesDeliveryOrderModify?id=60', {
     replies: {
       ...replies,
@@ -474,7 +478,9 @@ test('an outbound bill that came with all that its order leaves is counted anew,
   await vi.waitFor(() => page.find('扫描'))
   await page.tap('扫描', '清除并清点')
   await vi.waitFor(() => expect(page.stack.top?.route).toBe('pages/inv/offlineScan/offlineScan'))
-  expect(page.sent(`${outboundApi}/Update`)).toHaveLength(1)
+  expect(page.sent(`${outboundApi}/Update`)).toMatchObject([
+    { invDoDtls: [{ outQty: 0 }], deleteInvDoUniqueIds: [1, 2, 3, 4, 5] },
+  ])
 })
 
 test('an outbound bill keeps its new remark when lines of its source are added', async () => {

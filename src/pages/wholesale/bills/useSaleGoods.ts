@@ -1,7 +1,7 @@
 import { showError } from '@/api'
 import type { Bill } from '@/bills/bill'
 import { countsAnew, useEntries, usePipeline } from '@/bills/goods'
-import { isOfSameSource, type LineChanges } from '@/bills/lines'
+import { isOfSameSource, savedCodes, type LineChanges } from '@/bills/lines'
 import type { BatchAnswer, ScanQuestion, ScanRow, ScanVerdict } from '@/bills/questions'
 import { isSound } from '@/bills/review'
 import { FLOAT_CALC } from '@/common'
@@ -115,7 +115,13 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
     try {
       const lines: SaleLine[] = await bill.loadAll()
       if (!lines.length || roomIn(lines, counting(), true)) return true
-      return await countsAnew(bill, () => confirm({ upd: lines.map((line) => setQty(line, 0)) }))
+      return await countsAnew(bill, () =>
+        confirm({
+          upd: lines.map((line) => setQty(line, 0)),
+          // Else the same pieces would be refused, since the bill has them already.
+          uniqueDel: lines.flatMap((line) => savedCodes(line, codes)),
+        }),
+      )
     } catch (error) {
       showError(error)
       return false
