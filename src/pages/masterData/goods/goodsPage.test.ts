@@ -2,16 +2,17 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { noConnection, openPage, plain, refused, type Replies } from '#test/openPage'
 import type { Sent } from '#test/backEnd'
 import { storage } from '#test/storage'
-import { device } from '@/platform'
+import { device, events } from '@/platform'
 import { startScanInputs } from '@/scan'
 import './GoodsPage.vue'
 import './SpecList.vue'
 
-const [red, blue, small, medium] = [
+const [red, blue, small, medium, large] = [
   { specId: 1, specValueId: 11, specValueCode: 'R', specValueName: '红' },
   { specId: 1, specValueId: 12, specValueCode: 'B', specValueName: '蓝' },
   { specId: 2, specValueId: 21, specValueCode: 'S', specValueName: 'S' },
   { specId: 2, specValueId: 22, specValueCode: 'M', specValueName: 'M' },
+  { specId: 2, specValueId: 23, specValueCode: 'L', specValueName: 'L' },
 ]
 const colour = (...values: object[]) => ({
   id: 81,
@@ -375,24 +376,32 @@ test('a category that asks for nothing can be chosen, and a colour without group
   await vi.waitFor(() => page.find('绿'))
 })
 
-test('a handheld writes barcodes into the field that was tapped, else into the first empty one', async () => {
+test('a handheld or the camera writes barcodes into the field that was tapped, else into the next empty one', async () => {
   await open('?id=7', {
-    'ProductSpecManagement/GetAllSpec': [colour(red), { ...size, productSpecValue_GrandTable: [small, medium] }],
-    'SkuManagement/GetSKUList': [sku(71, '6901', red, small), sku(72, '', red, medium)],
+    'ProductSpecManagement/GetAllSpec': [colour(red), { ...size, productSpecValue_GrandTable: [small, medium, large] }],
+    'SkuManagement/GetSKUList': [sku(71, '', red, small), sku(72, '6901', red, medium), sku(73, '', red, large)],
   })
   startScanInputs()
   await page.tap('红')
   const fields = () => [...document.querySelectorAll<HTMLInputElement>('.skus input[aria-label="条码"]')]
+  const codes = () => fields().map(({ value }) => value)
   const read = async (code: string) => {
     window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } }))
-    await vi.waitFor(() => expect(fields().map(({ value }) => value)).toContain(code))
+    await vi.waitFor(() => expect(codes()).toContain(code))
   }
   await read('6902')
-  expect(fields().map(({ value }) => value)).toEqual(['6901', '6902'])
-  fields()[0].focus()
   await read('6903')
-  expect(fields().map(({ value }) => value)).toEqual(['6903', '6902'])
+  expect(codes()).toEqual(['6902', '6901', '6903'])
+  fields()[0].focus()
+  await read('6904')
+  expect(codes()).toEqual(['6904', '6901', '6903'])
   expect(document.activeElement).toBe(fields()[1])
+
+  await page.tap('扫码')
+  // A browser takes the focus from what it no longer shows.
+  fields()[1].blur()
+  events.emit('handleScan', { code: '6905' })
+  await vi.waitFor(() => expect(codes()).toEqual(['6904', '6905', '6903']))
 })
 
 test('values that were looked at and left change nothing', async () => {
