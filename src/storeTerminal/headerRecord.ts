@@ -59,11 +59,12 @@ function rows(menuUrl: MenuUrl): Row[] {
       isRequired: always,
       isLocked: () => isStore,
       request: ({ ouId }, t) => shopRequest('shopId', pageKey, ouId, t('REPORT002', '选店铺')),
-      async take({ id, shopName, shopCode }) {
+      async take({ id, shopName, shopCode }, { shopId, customerId }) {
         const details = await shopDetails(String(shopCode), pageKey)
         if (!details?.customerId) toast(noCustomer[1])
         return {
-          shopId: Number(id),
+          // Without it the same shop counts as chosen anew: it may have got its customer since.
+          ...((customerId || Number(shopId) !== Number(id)) && { shopId: Number(id) }),
           shopName: String(shopName),
           shopCode: String(shopCode),
           customerId: 0,

@@ -6,10 +6,10 @@ import './HeaderPage.vue'
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page?.close())
 
-test('props have the prices of the present shop', async () => {
-  const other = { id: 12, shopCode: 'S12', shopName: '解放路店' }
+const other = { id: 12, shopCode: 'S12', shopName: '解放路店' }
+async function open(data: object) {
   page = await openPage(
-    `pages/StoreTerminal/PropsAndMaterials/Base/newStoreMs?data=${encodeURIComponent(JSON.stringify({ id: 7, MenuUrl: 'stPropApplicationForm', totalCount: 1 }))}`,
+    `pages/StoreTerminal/PropsAndMaterials/Base/newStoreMs?data=${encodeURIComponent(JSON.stringify({ MenuUrl: 'stPropApplicationForm', ...data }))}`,
     {
       replies: {
         'ModuleManagement/GetButtonPermission': { Update: true },
@@ -42,6 +42,19 @@ test('props have the prices of the present shop', async () => {
       },
     },
   )
+}
+
+test('a shop that has got its customer meanwhile brings it when it is chosen again', async () => {
+  await open({ shopId: 12, shopCode: 'S12', shopName: '解放路店' })
+  await page.tap('解放路店')
+  await page.settle()
+  await page.tap('S12')
+  await page.settle()
+  expect([...document.querySelectorAll('input')].map(({ value }) => value)).toContain('解放路店业主')
+})
+
+test('props have the prices of the present shop', async () => {
+  await open({ id: 7, totalCount: 1 })
   await page.tap('人民路店', '解放路店')
   await page.settle()
   await page.tap('保存')
