@@ -390,6 +390,9 @@ test('a handheld or the camera writes barcodes into the field that was tapped, e
     await vi.waitFor(() => expect(codes()).toContain(code))
   }
   await read('6902')
+  fields()[0].focus()
+  fields()[0].dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  expect(document.activeElement).toBe(fields()[2])
   await read('6903')
   expect(codes()).toEqual(['6902', '6901', '6903'])
   fields()[0].focus()
