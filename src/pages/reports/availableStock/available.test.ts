@@ -215,6 +215,8 @@ test('without a warehouse nothing is asked; the code waits for one', async () =>
 test('a warehouse of another organisation is asked for with that one, and not remembered without it', async () => {
   await open({
     user: officeUser,
+    // The last release remembered it.
+    storage: { avaInvRepStockCache: { userId: 101, tab0: { id: [71], name: '华东仓' } } },
     replies: {
       'OuManagement/GetOusByTypePage': {
         items: [{ id: 31, ouName: '华东公司', ouFullname: '华东公司' }],

@@ -39,10 +39,9 @@ export function useNarrowing(
   const { isCustomer } = asker()
 
   const choose = (chosen: Partial<Chosen>) => {
-    // The next visit begins with the user's own organisation, which has no warehouse of another one.
-    const isOwn = String(chosen.ouids ?? state.chosen.ouids) === String(scope.ouId)
-    if (chosen.stockIds && isOwn && !warehouses.isFixed(state.scope))
-      warehouses.keep(state.scope, { stockIds: chosen.stockIds, stockName: chosen.stockName ?? '' })
+    const { ouids, stockIds, stockName = '' } = { ...state.chosen, ...chosen }
+    if (chosen.stockIds && !warehouses.isFixed(state.scope))
+      warehouses.keep(state.scope, { stockIds, stockName }, ouids)
     state.chosen = { ...state.chosen, ...chosen }
   }
   const stockFilter: PickFilter<Chosen> = {

@@ -66,7 +66,12 @@ export function useWarehouses(neighbours: () => boolean) {
       const last = lastWarehouses(scope)
       return last ? { stockIds: last.id, stockName: last.name } : none()
     },
-    keep: (scope: number, { stockIds, stockName }: Choice) => keepWarehouses(scope, { id: stockIds, name: stockName }),
+    /** The next visit begins with the user's own organisation, which has no warehouse of another one: the last release kept those, too. */
+    keep(scope: number, { stockIds, stockName }: Choice, ouIds: number[]) {
+      if (String(ouIds) === String(ouId)) keepWarehouses(scope, { id: stockIds, name: stockName })
+      else if (lastWarehouses(scope)?.id.some((id) => stockIds.includes(id)))
+        keepWarehouses(scope, { id: [], name: '' })
+    },
     request,
     /** Everywhere that the user may look. */
     all: async (scope: number, chosen: Chosen) => stocksOf(await rowsOf(request('stock', scope, chosen))),

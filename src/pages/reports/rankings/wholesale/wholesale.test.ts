@@ -78,7 +78,7 @@ test('what was paid is split by classes of goods; amounts lose what is smaller t
 })
 
 test('opened from the home page it begins with the period that was shown there', async () => {
-  await open('channelPages/channelPages?topIndex=2')
+  await open('seWholesaleSales/seWholesaleSales?topIndex=2')
   expect(page.sent(plate('SearchWholesaleSalesDetails'))).toMatchObject([
     { dateTimeStart: new Date(2027, 0, 1).toISOString() },
   ])
