@@ -168,6 +168,22 @@ test('a count that has no line here yet is begun by hand; who may not see the bo
   expect(storage.get('specConfig')).toMatchObject({ hidesStock: true, limits: { brandId: 1 } })
 })
 
+test.each([
+  ['once it is saved', [lineOf(1, 3, { invQty: 9 })], ['保存']],
+  ['for goods that are loaded before that', [], ['更多', '加载商品', '确定']],
+])('a book time that was changed by hand holds %s', async (_case, lines, taps) => {
+  await insertSql('stocktakingDetail', lines)
+  const now = { ...header, invTime: new Date(Date.parse(header.invTime) - 3_600_000).toISOString() }
+  await open({ [`${service}/Update`]: { id: 7, billCode: 'PD7' } })
+  await comeBackWith(() => storage.set('setMainDataBack', now))
+  const isSaved = () => sent('Update').length > 0
+  page.replies[`${service}/Get`] = () => (isSaved() ? now : header)
+  page.replies[`${service}/Paging`] = () => backEndLines([lineOf(1, 3, { invQty: isSaved() ? 5 : 9 })])
+  page.replies[`${service}/AppAddAllSkuUpdate`] = null
+  await page.tap(...taps)
+  await settled(async () => expect(await stored('skuId', 'invQty')).toEqual([[1, 5]]))
+})
+
 test('a count that was begun for the wrong warehouse goes on in the right one, against its books', async () => {
   await insertSql('stocktakingDetail', [lineOf(1, 3), lineOf(2, 1)])
   const moved = { ...header, stockId: 22, stockName: '湖滨店仓' }

@@ -84,16 +84,21 @@ export function useOrderSaving(order: Order, zones: Zones, fields: HeaderFields)
     return true
   }
 
-  /** Saves the changed header. Counted pieces stay with the order, also where it was begun for the wrong warehouse. */
+  /**
+   * Saves the changed header. Counted pieces stay with the order, also where it was begun for the wrong warehouse: they are compared
+   * with the books of the warehouse and the time that it has now. Those of a zone are a part of their goods, and have no books.
+   */
   async function saveAgain() {
     if (!(await isUnchanged(order))) return false
-    const { stockId } = await askHeader(order.id)
+    const { stockId, invTime } = await askHeader(order.id)
     if (!(await order.saveData())) return false
-    if (stockId === order.header.stockId) return true
+    const isElsewhere = stockId !== order.header.stockId
+    const isOfOtherTime = !order.header.zoning && momentText(invTime) !== momentText(order.header.invTime)
+    if (!isElsewhere && !isOfOtherTime) return true
     const lines = await withLoading(t('loading', '加载中'), () => submittedLines({ ...order.header, id: order.id }))
     const isCounted = order.totalQty || zones.totalQty || lines.some(({ firstQty }) => Number(firstQty))
     // Nothing is lost with the goods of the other warehouse.
-    if (!isCounted) return loadAllSku()
+    if (isElsewhere && !isCounted) return loadAllSku()
     await takeBooks(order.header.billCode, lines)
     await order.loadLines()
     return true
@@ -123,7 +128,8 @@ export function useOrderSaving(order: Order, zones: Zones, fields: HeaderFields)
    */
   async function renewTimes() {
     const times = order.can('Update') && timesOfNow(order.header)
-    if (!times) return true
+    // The back end lists the goods by the header that it has.
+    if (!times) return !order.isModify || handleSave()
     const isRenewed = await dialogs.choose({
       content: t('bookTimeIsOld', '账面时间还是 {0}，改为现在？', momentText(order.header.invTime)),
       confirmText: t('changeToNow', '改为现在'),

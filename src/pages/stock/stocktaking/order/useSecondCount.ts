@@ -126,6 +126,8 @@ export function useSecondCount(order: Order, zones: Zones, saving: Pick<OrderSav
       try {
         const isDone = (await begin[way]()) !== false
         if (isDone) {
+          // A look that is still on its way would bring the earlier count back.
+          looks++
           earlier.value = undefined
           // What is left here belongs to the count that begins now.
           await notePresentCount(order.header.billCode, serverTime().getTime())
