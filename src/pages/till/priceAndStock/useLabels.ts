@@ -78,7 +78,7 @@ export function useLabels({
       )
     }),
     async print() {
-      if (!chosen.value.length) return toast(t('PrintBarCoed07', '请选择需要打印的数据'))
+      if (!chosen.value.length && !hasMore.value) return toast(t('PrintBarCoed07', '请选择需要打印的数据'))
       if (!printing.deviceName.value || !template.value) return void (isSetting.value = true)
       isSetting.value = false
       if (printing.progress.value) return
