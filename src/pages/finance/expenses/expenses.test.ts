@@ -92,6 +92,7 @@ test('a month that a colleague has entered meanwhile is there after going back',
 })
 
 test('a month that has not begun is entered only after a question', async () => {
+  vi.setSystemTime(new Date('2027-01-02T10:00+08:00'))
   const page = await openPage('pages/financial/shopExpenseApp/shopExpenseAppList', {
     user: storeUser,
     storage: { CurrentShop: { id: 11, name: '人民路店' } },
@@ -101,7 +102,6 @@ test('a month that has not begun is entered only after a question', async () => 
       'ShopExpense/GetList': { items: [], totalCount: 0 },
     },
   })
-  vi.setSystemTime(new Date('2027-01-02T10:00+08:00'))
   await page.tap('12月', '添加费用项')
   expect(page.text()).toContain('这个月还没有到，确定登记？')
   await page.tap('取消', '1月', '添加费用项')

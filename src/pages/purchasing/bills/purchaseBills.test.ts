@@ -15,6 +15,7 @@ import {
   openMore,
 } from '#test/purchaseBill'
 import { storage } from '#test/storage'
+import '@/select/SelectPage.vue'
 import './PurchaseBill.vue'
 import './PurchaseList.vue'
 

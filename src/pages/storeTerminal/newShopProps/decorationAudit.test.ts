@@ -1,5 +1,5 @@
-import { afterEach, expect, test } from 'vitest'
-import { noConnection, officeUser, openPage } from '#test/openPage'
+import { afterEach, expect, test, vi } from 'vitest'
+import { officeUser, openPage } from '#test/openPage'
 import { storage } from '#test/storage'
 import './DecorationPage.vue'
 
@@ -31,6 +31,8 @@ const header = {
   modifiedBy: '李敏',
 }
 
+// A drawing that is on its way as long as its test runs.
+vi.mock('@/platform/sendWithProgress', () => ({ sendWithProgress: () => new Promise(() => {}) }))
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page?.close())
 
@@ -175,7 +177,6 @@ test('the office gets the answers with their papers: while a drawing is on its w
       ...replies,
       'StoreDecorationReqOrder/Get': { ...header, checkStatus: 0 },
       'StoreDecorationReqOrder/GetReqSubmit': { propMatReqId: 7, formContent },
-      'FileTransfer/Upload': noConnection(),
     },
   })
   const input = document.querySelector<HTMLInputElement>('input[type=file]')!
