@@ -6,12 +6,14 @@ import { saleTypes } from '@/pos/sale'
 const quiet = { quiet: true }
 
 /**
- * The order by which a customer has kept goods of this one. What was paid with coupons or points comes back whole, and what stays is
- * sold anew: only from that order can it be returned.
+ * The order by which a customer has kept goods of this one. What was paid with coupons or points, or has an invoice, comes back whole,
+ * and what stays is sold anew: only from that order can it be returned.
  */
 export async function orderOfKeptGoods({ billCode, billDate, isOvercharge, mbCardCode, detailList }: SoldOrder) {
   const gone = detailList.filter(({ rejQty }) => rejQty > 0)
-  if (!isOvercharge || !gone.length) return undefined
+  // An order doesn't say that its invoice made it come back whole.
+  const isWhole = isOvercharge || detailList.every(({ qty, rejQty }) => qty <= (rejQty ?? 0))
+  if (!isWhole || !gone.length) return undefined
   const question = {
     maxResultCount: 10,
     billDateStart: billDate,

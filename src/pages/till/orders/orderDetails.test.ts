@@ -149,24 +149,30 @@ test('goods of somebody whose card is gone come back; while the member system is
   await shows('共 -2 件')
 })
 
-test('what the customer has kept of an order that came back whole is found in the order that sold it anew', async () => {
-  const back = { ...line, qty: -1, rejQty: 0, sourceBillNo: 'XS7' }
-  const orders: Record<string, object> = {
-    XS7: { isOvercharge: true },
-    XS8: { billCode: 'XS8', detailList: [{ ...back, sourceBillNo: 'XS1' }, { ...line }] },
-    XS9: { billCode: 'XS9', remark: '留下的上衣', detailList: [back, { ...line, id: 2, seq: 2, qty: 1, rejQty: 0 }] },
-  }
-  await open(
-    {},
-    {
-      'SdPosOrder/GetAppQueryOnDutyInfo': ({ fields }: Sent) => ({ ...sold, ...orders[String(fields.billNo)] }),
-      'SdPosOrder/AppQueryOnDuty': { items: [{ billCode: 'XS8' }, { billCode: 'XS9' }] },
-    },
-  )
-  await shows('已退 1')
-  await page.tap('保留在 XS9')
-  await shows('留下的上衣')
-})
+test.each([
+  ['for its coupons', { isOvercharge: true }, '已退 1'],
+  ['for its invoice', { detailList: [{ ...line, rejQty: 3 }] }, '已退 3'],
+])(
+  'what the customer has kept of an order that came back whole %s is found in the next one',
+  async (_why, sent, gone) => {
+    const back = { ...line, qty: -1, rejQty: 0, sourceBillNo: 'XS7' }
+    const orders: Record<string, object> = {
+      XS7: sent,
+      XS8: { billCode: 'XS8', detailList: [{ ...back, sourceBillNo: 'XS1' }, { ...line }] },
+      XS9: { billCode: 'XS9', remark: '留下的上衣', detailList: [back, { ...line, id: 2, seq: 2, qty: 1, rejQty: 0 }] },
+    }
+    await open(
+      {},
+      {
+        'SdPosOrder/GetAppQueryOnDutyInfo': ({ fields }: Sent) => ({ ...sold, ...orders[String(fields.billNo)] }),
+        'SdPosOrder/AppQueryOnDuty': { items: [{ billCode: 'XS8' }, { billCode: 'XS9' }] },
+      },
+    )
+    await shows(gone)
+    await page.tap('保留在 XS9')
+    await shows('留下的上衣')
+  },
+)
 
 test('labels are printed again for what has any', async () => {
   await open(
