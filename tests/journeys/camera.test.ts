@@ -6,7 +6,9 @@ import { chromium } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { prepareZXingModule, writeBarcode } from 'zxing-wasm/writer'
 import { findBrowser } from '../../scripts/browser.mjs'
-import { phone, signIn, startServer } from './shop'
+import { stock } from '../../server/sandbox/engine/stock'
+import { catalogue } from '../../server/sandbox/world/catalogue'
+import { beginSelling, phone, signIn, startServer } from './shop'
 
 const wasmBinary = readFileSync(createRequire(import.meta.url).resolve('zxing-wasm/writer/zxing_writer.wasm')).buffer
 prepareZXingModule({ overrides: { wasmBinary } })
@@ -22,10 +24,11 @@ afterAll(() => {
 
 /** A video in which a code is held still before the camera. */
 async function film(code: string) {
-  const { svg } = await writeBarcode(code, { format: 'EAN13', scale: 2 })
+  const { svg, error } = await writeBarcode(code, { format: 'Code128', scale: 2 })
+  if (error) throw new Error(error)
   const browser = await chromium.launch({ executablePath })
   const page = await browser.newPage({ viewport: { width: 640, height: 480 } })
-  await page.setContent(`<body style="margin:0;background:#fff"><div style="padding:180px 200px">${svg}</div>`)
+  await page.setContent(`<body style="margin:0;background:#fff"><div style="padding:180px 120px">${svg}</div>`)
   const picture = await page.screenshot({ type: 'jpeg', quality: 95 })
   await browser.close()
   const path = join(folder, 'code.mjpeg')
@@ -33,8 +36,8 @@ async function film(code: string) {
   return path
 }
 
-test('the camera reads a code under the page’s own policy', async () => {
-  const code = '6901234567892'
+/** A signed-in phone that holds this code before its camera. */
+async function openCameraPhone(code: string) {
   const args = ['--use-fake-ui-for-media-stream', '--use-fake-device-for-media-stream']
   const browser = await chromium.launch({
     executablePath,
@@ -43,10 +46,30 @@ test('the camera reads a code under the page’s own policy', async () => {
   const context = await browser.newContext({ ...phone, locale: 'zh-CN', serviceWorkers: 'block' })
   const page = await context.newPage()
   await signIn(page, shop.address, 'manager')
+  return { page, browser }
+}
+
+test('the camera reads a code under the page’s own policy', async () => {
+  const code = '6901234567892'
+  const { page, browser } = await openCameraPhone(code)
   await page.goto(`${shop.address}/#/pages/customScan/customScan?type=scan`)
   await page.getByRole('status').filter({ hasText: code }).waitFor()
   expect(
     await page.evaluate(() => WebAssembly.compile(new Uint8Array([0, 97, 115, 109, 1, 0, 0, 0])).catch(String)),
   ).toMatch(/Content Security Policy|CSP|unsafe-eval/)
+  await browser.close()
+})
+
+test('at the till a label that stays before the camera is sold once, until the cashier goes on', async () => {
+  const { world } = shop.sandbox
+  const shirt = catalogue(world).skus.find((sku) => sku.productId === 1001 && stock(world).qty(21, sku.skuId) > 4)!
+  const { page, browser } = await openCameraPhone(shirt.barcode)
+  await beginSelling(page)
+  await page.getByRole('button', { name: '扫码', exact: true }).click()
+  await page.getByRole('button', { name: '继续扫描' }).waitFor()
+  // Longer than the camera rests on pages that count.
+  await page.waitForTimeout(3000)
+  await page.goBack()
+  await page.getByText('共 1 件').waitFor()
   await browser.close()
 })
