@@ -2,12 +2,12 @@
 const pace = 5
 
 /**
- * Types a code like a keyboard-wedge scanner: key by key into the focused element, then Enter.
+ * Types a code like a keyboard-wedge scanner: key by key into the focused element, then Enter, or Tab as some do.
  * The keys have a scanner's time stamps, however busy the screen is.
  */
-export async function typeCode(code: string) {
+export async function typeCode(code: string, end: 'Enter' | 'Tab' = 'Enter') {
   const start = performance.now()
-  for (const [index, key] of [...code, 'Enter'].entries()) {
+  for (const [index, key] of [...code, end].entries()) {
     const target = document.activeElement ?? document.body
     const send = (type: string) => {
       const event = new KeyboardEvent(type, { key, bubbles: true, cancelable: true, shiftKey: /^[A-Z]$/.test(key) })
@@ -24,7 +24,7 @@ export async function typeCode(code: string) {
 function writeKey(target: Element, key: string) {
   if (target instanceof HTMLButtonElement && key === 'Enter') return target.click()
   if (!(target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement)) return
-  if (key !== 'Enter') return void document.execCommand?.('insertText', false, key)
+  if (key.length === 1) return void document.execCommand?.('insertText', false, key)
   target.dispatchEvent(new Event('change', { bubbles: true }))
-  if (target instanceof HTMLInputElement) target.form?.requestSubmit()
+  if (key === 'Enter' && target instanceof HTMLInputElement) target.form?.requestSubmit()
 }

@@ -158,7 +158,8 @@ async function enterVoucher() {
 const scanEvent = (code: string) => window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } }))
 test.each([
   ['is scanned', scanEvent],
-  ['is typed by a scanner', scanKeys],
+  ['is typed by a scanner', (code: string) => scanKeys(code)],
+  ['is typed by one that ends with Tab', (code: string) => scanKeys(code, 'Tab')],
   [
     'is confirmed with Enter',
     async (code: string) => {
