@@ -194,6 +194,18 @@ test('an order that was reported to another till, or whose answer got lost, is s
   ])
 })
 
+test('papers that a tap has made, while the question for another order hung, come out once', async () => {
+  play({ 'SdPosOrder/GetOrderPrintValue': noConnection() })
+  for (const id of [1, 2]) await takeOrder(food(id))
+  const order = ({ fields }: Sent) => ({ id: Number(fields.Id), billCode: `DC${fields.Id}`, detailList: [] })
+  play({ 'SdPosOrder/GetOrderPrintValue': vi.fn(order).mockReturnValueOnce(new Promise(() => {}) as never) })
+  const round = servePapers()
+  await takeOrder(food(2))
+  await vi.advanceTimersByTimeAsync(20_000)
+  await round
+  expect(printed()).toEqual([2])
+})
+
 test('orders are still announced after a check that ran while nobody was signed in', async () => {
   play()
   follow()

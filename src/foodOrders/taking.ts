@@ -101,9 +101,11 @@ async function settleAll() {
   const left = owed().map(({ billCode }) => billCode)
   if (ordersWithoutPapers.value.some((code) => !left.includes(code)))
     ordersWithoutPapers.value = ordersWithoutPapers.value.filter((code) => left.includes(code))
-  for (const order of owed()) {
-    if (order.counterId !== till().counterId || busy.has(order.id)) continue
-    await alone([order.id], () => settle(order)).then(
+  for (const { id } of owed()) {
+    // A tap may have made its papers, while the one before got no answer.
+    const order = noteOf(id)
+    if (order?.counterId !== till().counterId || busy.has(id)) continue
+    await alone([id], () => settle(order)).then(
       () => noteStuck(order.billCode),
       (error: Error) => noteStuck(order.billCode, error),
     )
@@ -164,10 +166,9 @@ const following = (work: Promise<unknown>) =>
 /** Accepts an order by hand; throws when that fails. Returns why its papers have to wait, if they do. */
 export async function takeOrder(order: FoodOrder): Promise<string | undefined> {
   const { id } = order
-  const before = busy.get(id)
-  if (before) {
+  while (busy.has(id)) {
     // A second tap, or the till is looking for the answer to an earlier one.
-    await before.catch(() => {})
+    await busy.get(id)!.catch(() => {})
     if ((await stateOf(order)) !== 402) return
   }
   return alone([id], async () => {

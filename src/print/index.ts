@@ -14,6 +14,7 @@ export {
   clearFailedTasks,
   clearQueue,
   dismissFailedTask,
+  dropOldPapers,
   printQueue,
   retryFailedTasks,
   retrySingleFailedTask,

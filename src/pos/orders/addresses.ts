@@ -49,9 +49,10 @@ export const orderCalls = {
    */
   hold: (body: SalesOrder) => call.post<number>('retailPort', 'SdPosCacheorder/Create', body, { timeout: 20_000 }),
   heldOrders: (question: object) =>
-    call.post<PageOfRows<HeldOrder>>('retailPort', 'SdPosCacheorder/QuestCacheOrder', question),
+    call.post<PageOfRows<HeldOrder>>('retailPort', 'SdPosCacheorder/QuestCacheOrder', question, { timeout: 20_000 }),
   /** An order on hold with its lines; null once it is sold or deleted. */
-  heldOrder: (id: number) => call.get<HeldOrder | null>('retailPort', 'SdPosCacheorder/Get', { id }),
+  heldOrder: (id: number) =>
+    call.get<HeldOrder | null>('retailPort', 'SdPosCacheorder/Get', { id }, { timeout: 20_000 }),
   deleteHeldOrder: (id: number) => call.delete('retailPort', 'SdPosCacheorder/Delete', { id }),
   /**
    * Notes it on the order, for the office. That a sold order brings its `isUnionPayFail` along is assumed: a return then

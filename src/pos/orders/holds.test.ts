@@ -216,6 +216,22 @@ test('an order that an unanswered try has put on hold is held once, and the next
   expect([cart(), order().billCode]).toEqual([[], ''])
 })
 
+test('whoever puts an order on hold without an answer hears of it after seconds, though the look for it hangs, too', async () => {
+  vi.useFakeTimers()
+  playBackEnd({
+    'SdPosOrder/GetBillCode': 'XS8',
+    'ProductCombineManagement/GetCombineItemsBySkuIds': {},
+    'SdPosCacheorder/Create': noConnection(),
+    'SdPosCacheorder/QuestCacheOrder': () => new Promise(() => {}),
+  })
+  collectionData(newLine({ productId: 1, skuId: 11, productName: '上衣', barcode: '6901', retailPrice: 100 }))
+  const failed = vi.fn()
+  hold(false).catch(failed)
+  await vi.advanceTimersByTimeAsync(25_000)
+  vi.useRealTimers()
+  expect(failed).toHaveBeenCalled()
+})
+
 test('after an unanswered try a refused one leaves open whether the order is on hold', async () => {
   const { replies } = playBackEnd({
     'SdPosOrder/GetBillCode': 'XS6',

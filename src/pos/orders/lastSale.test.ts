@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { learnTime } from '@/common'
-import { PrintExecution } from '@/print'
+import { PrintExecution, printQueue } from '@/print'
 import { noConnection, openPage, storeUser, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
 import { login, shop } from '#test/till'
@@ -81,6 +81,19 @@ test('papers that can’t be made for a day are given up, also at a till that is
   await printOwed()
   expect(papers()).toEqual([])
   expect(page.text()).not.toContain('单据还没有打印')
+  learnTime(new Date().toUTCString(), Date.now())
+})
+
+test('a paper that failed yesterday doesn’t wait for a tap today, at a till that is never left', async () => {
+  await open({})
+  const failed = { id: 1, billCode: 'XS1', copies: 1, printerType: 8, ip: '10.0.0.1', priority: false }
+  const now = Date.now()
+  printQueue.failed = [{ ...failed, paper: { kind: 'kitchen', lines: [] }, timestamp: now, failedTime: now }]
+  await printOwed()
+  await shows('后厨单没有打印')
+  learnTime(new Date(Date.now() + 2 * 86_400_000).toUTCString(), Date.now())
+  await printOwed()
+  await vi.waitFor(() => expect(page.text()).not.toContain('后厨单没有打印'))
   learnTime(new Date().toUTCString(), Date.now())
 })
 

@@ -1,7 +1,7 @@
 import { computed, shallowRef, watch } from 'vue'
 import { serverTime } from '@/common'
 import { toast } from '@/platform'
-import { takeUpReceipt } from '@/print'
+import { dropOldPapers, takeUpReceipt } from '@/print'
 import { state } from '@/store'
 import { useTillTexts } from '../counter/texts'
 import { ofShop } from '../sale/ofShop'
@@ -103,8 +103,9 @@ const isYoung = ({ soldAt }: SoldSale) => serverTime().getTime() - soldAt < aDay
 
 /** Hands all papers that are owed to the print queue, which keeps them itself. */
 export function printOwed() {
-  const owing = sales.value.filter(({ owes }) => owes)
   // A till may stay open for days.
+  dropOldPapers()
+  const owing = sales.value.filter(({ owes }) => owes)
   for (const { id } of owing.filter((one) => !isYoung(one))) change(id, { owes: undefined, trouble: undefined })
   return Promise.all(owing.filter(isYoung).map(print))
 }

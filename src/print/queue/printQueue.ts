@@ -169,9 +169,12 @@ async function work(lane: string) {
   }
 }
 
+/** Forgets papers of yesterday that have failed, at a till that stays open for days. */
+export const dropOldPapers = () => own.value.dropOld()
+
 /** Hands a paper over. Nobody waits for it: one that doesn't come out stands among the failed ones. */
 export function enqueuePrint(task: NewTask) {
-  own.value.dropOld()
+  dropOldPapers()
   const entry: PrintTask = {
     ...task,
     billCode: task.billCode || 'default',
@@ -192,7 +195,7 @@ export function retrySingleFailedTask(task: PrintTask) {
 }
 
 export function retryFailedTasks() {
-  own.value.dropOld()
+  dropOldPapers()
   return printQueue.failed.filter(retrySingleFailedTask).length
 }
 
