@@ -1,6 +1,7 @@
 import { showError, type Translate } from '@/api'
 import { add } from '@/common/posArithmetic'
 import { toast } from '@/platform'
+import { inTime } from '@/scan'
 import { changeCart } from '../cart/cart'
 import { firstSlot, secondSlot } from '../cart/activity'
 import { atOwnPrice } from '../cart/memberPrice'
@@ -29,13 +30,14 @@ async function offersBySku(lines: CartLine[]) {
 
 /**
  * Some promotions are for members alone. Who joins behind the goods has them as if the goods were scanned now; where the
- * cashier has to choose, a message says so. Without an answer the member stays, and the goods cost what they did.
+ * cashier has to choose, a message says so. Without an answer the member stays, and the goods cost what they did: the till
+ * waits no longer than for a scanned piece.
  */
 export async function offerAgain(t: Translate) {
   // The others want no promotion, or have the best one with each answer about the prices.
   if (![0, 1].includes(rule())) return
   try {
-    const offers = await offersBySku(cart().filter(isOpen))
+    const offers = await inTime(offersBySku(cart().filter(isOpen)))
     let toChoose = 0
     changeCart((lines) =>
       lines.map((line) => {

@@ -21,9 +21,11 @@ export interface Offers {
 
 /** Promotions come by themselves. What isn't known is on: print settings that were just saved don't say it. */
 const isAutoAct = () => state.getInfo?.isAutoAct ?? true
+/** Sales whose goods get no promotions by themselves, when they come in or later. */
+const hasNoOffers = () => salesWith.noOffers.includes(sale.currentSalesType) || isByHand()
 /** 0 a piece goes with those of its SKU, 1 the cashier chooses, 2 none but for returns, 3 the best is taken. */
 export const rule = () => DigitalTypeParameters('SD0058')
-export const takesBest = () => rule() === 3 && isAutoAct()
+export const takesBest = () => rule() === 3 && isAutoAct() && !hasNoOffers()
 
 type Priced = Pick<Goods, 'productId' | 'skuId' | 'retailPrice' | 'discount'> & { remark?: unknown }
 
@@ -88,9 +90,6 @@ async function bestFor(goods: Goods, qty: number): Promise<Activity | undefined>
   const [found] = await GetActBalance({ autoSelectOptimalAct: 3, spDellist: [line] })
   return found && inFirst(found)
 }
-
-/** Sales whose goods have no promotions of their own, when they come in or later. */
-export const hasNoOffers = () => salesWith.noOffers.includes(sale.currentSalesType) || isByHand()
 
 /** Whether goods are sold without any promotion, so that nobody has to be asked. */
 function isWithout(goods: Goods) {

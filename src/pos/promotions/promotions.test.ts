@@ -119,6 +119,13 @@ test('who joins behind the goods has the promotions for members, but for goods w
   expect(cart().map(({ activiteId }) => activiteId)).toEqual([5, 0, 0, 0, 0])
   expect(vi.mocked(toast).mock.calls).toEqual([['2 件商品有活动可选']])
   expect(backEnd.sent('SalesPromotion/GetRedisAllActivite')).toHaveLength(3)
+  // Nobody waits for good where the marketing service is silent.
+  play({ 'SalesPromotion/GetRedisAllActivite': () => new Promise(() => {}) })
+  vi.useFakeTimers()
+  const joined = offerAgain(t)
+  await vi.advanceTimersByTimeAsync(15_000)
+  vi.useRealTimers()
+  await joined
 })
 
 test.each<[string, string, Activity | undefined]>([
@@ -359,7 +366,8 @@ test('whole-order promotions are asked for goods that are sold, and only the lat
 })
 
 test('whoever settles right after the last piece hears once of the promotion that it brings', async () => {
-  const more = activity(10, '满赠', 2)
+  // An answer that names no type holds nobody up for good.
+  const more = { ...activity(10, '满赠'), activityTypeId: undefined }
   play({
     'SalesPromotion/GetBestWholeAct': ({ body }: Sent) => ({
       activityInfos: (body as { spDellist: object[] }).spDellist.length > 1 ? [more] : [],
@@ -501,6 +509,20 @@ test('goods that are exchanged without an order have no promotion when they come
   await salesPromotionCalculation()
   expect([await offersFor(shirt, 1), backEnd.sent('SalesPromotion/GetActBalance').length]).toEqual([undefined, 1])
 })
+
+test.each(['0', '3'])(
+  'a promotion that the cashier chooses for them holds all the same, with rule %s',
+  async (rule) => {
+    state.parameterPreservation = { ...state.parameterPreservation, SD0058: parameter(rule) } as never
+    sale.currentSalesType = 5
+    put(shirt)
+    put(hat)
+    selectCurrentpromotionData(cart()[0], third)
+    await salesPromotionCalculation()
+    expect(cart().map(({ payamount }) => payamount)).toEqual([70, 20])
+    expect(backEnd.sent('SalesPromotion/GetActBalance')).toMatchObject([{ autoSelectOptimalAct: 0 }])
+  },
+)
 
 test('a typed price can be taken back, and promotions hold again', () => {
   put(shirt)

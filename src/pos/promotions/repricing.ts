@@ -5,9 +5,9 @@ import { changeCart, dropUnpriced, unpriced } from '../cart/cart'
 import { isLocked } from '../sale/checkout'
 import { MemberPositivePriceCoupons } from '../cart/positivePrice'
 import { perLine } from '../sale/perLine'
-import { cart, isPromoted, type CartLine } from '../sale/sale'
+import { cart, isPromoted, saleTypes, type CartLine } from '../sale/sale'
 import { isOn } from '../counter/switches'
-import { hasNoOffers, takesBest } from './offers'
+import { takesBest } from './offers'
 import { GetActBalance } from './balance'
 import { askedLines, promotionLine } from './request'
 import { soldActivitiesFor } from './soldActivities'
@@ -19,9 +19,9 @@ export const promotionPrices = reactive({ asking: false, failed: false })
 /** What was sold before keeps its price, whatever is taken in exchange. */
 const isAsked = (line: CartLine) => !line.packageId && !line.sourceBillNo && !staysPlain(line)
 
-/** Whether the prices of this cart hang on promotions at all. */
+/** Whether the prices of this cart hang on promotions at all. Lines of another size cost what the first one did. */
 function needsPrices(lines: CartLine[]) {
-  if (hasNoOffers() || !lines.some(isAsked)) return false
+  if ([saleTypes.group, saleTypes.newSize].includes(sale.currentSalesType) || !lines.some(isAsked)) return false
   return (
     lines.filter(isAsked).some(isPromoted) ||
     (takesBest() && !MemberPositivePriceCoupons() && isOn('isOpenBundleActivity'))

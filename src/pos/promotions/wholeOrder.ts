@@ -45,11 +45,11 @@ export function selectWholeOrderActivity(activity?: Activity) {
   })
 }
 
-/** What the cashier could choose for this order so far, whether or not it still holds. */
-let offered: Activity[] = []
+/** The numbers of all that the cashier could choose for this order so far, whether or not it still holds. */
+const offered = new Set<number>()
 
 export function forgetWholeOrder() {
-  offered = []
+  offered.clear()
   Object.assign(sale, { wholeOrderActivity: null, replacedActivities: {}, activityReplace: false })
 }
 
@@ -76,7 +76,7 @@ async function ask(lines: CartLine[]) {
     const found = await orNothing(asked)
     if (own !== latest) return
     sale.wholeHasBeenSatisfiedlist = found?.activityInfos ?? []
-    offered = [...offered, ...satisfiedActivities()]
+    for (const { activityId } of satisfiedActivities()) offered.add(activityId)
   } catch {
     // Nobody waits for them; the cart says that they are missing.
     if (own === latest) wholeOrderIsUnknown.value = true
@@ -102,9 +102,9 @@ const askOnce = () =>
  * that there wasn't before. Nobody waits for long: the sale is worth more than its promotion.
  */
 export async function bringsOffers() {
-  const before = offered
+  const before = new Set(offered)
   await Promise.race([askOnce(), new Promise((resolve) => setTimeout(resolve, 3000))])
-  return !wholeOrderActivity() && satisfiedActivities().some((one) => !before.some((other) => isSame(one, other)))
+  return !wholeOrderActivity() && satisfiedActivities().some(({ activityId }) => !before.has(activityId))
 }
 
 /** Asks a quiet second after the last change, for as long as a till is open. */

@@ -20,6 +20,9 @@ export function sellsNow(employee: Employee | null) {
   state.salesman = employee
 }
 
+/** Sets who sells from the next order on: this one stays its salesperson's. */
+export const sellsNext = (employee?: Employee) => void (sale.salesmanBefore = employee ?? 'nobody')
+
 /** After a sale in which a colleague was the salesperson, the salesperson from before it is set again. */
 export function sellAsBefore() {
   const { salesmanBefore } = sale

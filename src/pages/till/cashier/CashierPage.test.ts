@@ -122,6 +122,20 @@ test('a till that stood open overnight begins its day without the last customer,
   await vi.waitFor(() => expect(cart()).toMatchObject([{ qty: 2, employeeId: 8 }]))
 })
 
+test('an order that is fetched from hold right after a handover stays its seller’s', async () => {
+  await open({}, { posLogin: { ...login, signedInOn: new Date().toDateString() } })
+  const [usual, colleague] = [state.salesman, { id: 9, employeeName: '营业员9', employeeCode: '9' }]
+  leaveShift()
+  state.salesman = colleague
+  enterGoods(await findGoods('6901', (_key, text) => text), (_key, text) => text)
+  Object.assign(sale, { sdPosCacheorder: { id: 5, billCode: 'XS5' } })
+  await vi.waitFor(() => expect(page.text()).toContain('今天还是吗？'))
+  await page.tap('是，继续')
+  expect([cart()[0].employeeId, state.salesman?.id]).toEqual([9, 9])
+  clearSale()
+  expect(state.salesman?.id).toBe(usual?.id)
+})
+
 test('a till that is never left takes a new version after a handover, once its cart is empty', async () => {
   const reload = vi.spyOn(location, 'reload').mockImplementation(() => {})
   watchForNewVersion((worker) => (worker.onNeedReload!(), async () => {}))
