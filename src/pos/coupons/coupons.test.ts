@@ -27,6 +27,7 @@ beforeEach(() => {
 test.each<[string, number[], Partial<Coupon>, string | undefined]>([
   ['a least sum', [39, 21], { expdImited: 1, expdAmount: 300 }, '券：满 300 元可用'],
   ['a least sum that is reached', [200, 100], { expdImited: 1, expdAmount: 300 }, undefined],
+  ['goods that are still to come', [], { expdImited: 1, expdAmount: 300 }, undefined],
   ['a least number of pieces', [129], { expdImited: true, expdQty: 2 }, '券：满 2 件可用'],
   ['the sum counts where there are both', [300], { expdAmount: 300, expdQty: 2 }, undefined],
   ['a limit that is switched off', [60], { expdImited: false, expdAmount: 300 }, undefined],

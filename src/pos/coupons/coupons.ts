@@ -56,10 +56,14 @@ const withoutCoupon = (line: CartLine) =>
     ? lineMoney(divide(add(line.payamount, line.roundAmount || 0), line.couponDiscount || 1))
     : line.payamount
 
-/** The terms that the cart doesn't meet, in words. What coupons take off doesn't count, or two of them would bar each other. */
+/**
+ * The terms that the cart doesn't meet, in words. What coupons take off doesn't count, or two of them would bar each other. They
+ * are asked about once more when the sale is settled.
+ */
 export function termsFault(coupons: (Terms & Pick<Coupon, 'couponName' | 'regularSaleEnabled'>)[], t: Translate) {
-  // With these coupons the goods will cost more: they are asked about once they are in use.
-  if (coupons.some(isRegular) && !MemberPositivePriceCoupons()) return undefined
+  // Some members choose their coupons before any goods are there. And with some coupons the goods will cost more.
+  const isTooEarly = !cart().length || (coupons.some(isRegular) && !MemberPositivePriceCoupons())
+  if (isTooEarly) return undefined
   const sum = orderMoney(
     cart()
       .filter(isPaidFor)

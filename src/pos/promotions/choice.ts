@@ -5,6 +5,7 @@ import { DigitalTypeParameters } from '../counter/parameters'
 import type { Goods } from '../stock/listed'
 import { cart, saleTypes, type CartLine } from '../sale/sale'
 import { firstSlot, inFirst, inSecond, secondSlot, type Activity } from '../cart/activity'
+import { isOfWholeOrder } from '../cart/wholeOrder'
 import { rule } from './offers'
 import { ReturnBooleanExchangeRules } from './soldActivities'
 
@@ -27,7 +28,8 @@ export function settledChoice({
           line.qty > 0 &&
           !line.sourceBillNo &&
           line.saleTypeID !== saleTypes.gift &&
-          line.activiteId > 0,
+          line.activiteId > 0 &&
+          !isOfWholeOrder(inFirst(line)),
       )
       .pop()
     if (like) choice = [inFirst(like), inSecond(like)]

@@ -128,6 +128,14 @@ test('who joins behind the goods has the promotions for members, but for goods w
   await joined
 })
 
+test('so has whoever joins behind a promotion of the whole order', async () => {
+  play({ 'SalesPromotion/GetRedisAllActivite': [third] })
+  put(shirt)
+  selectWholeOrderActivity(whole)
+  await offerAgain(t)
+  expect(cart()).toMatchObject([{ activiteId: 5, activiteId1: 9 }])
+})
+
 test.each<[string, string, Activity | undefined]>([
   ['1', 'the cashier', undefined],
   ['3', 'the back end', flash],
