@@ -11,8 +11,14 @@ export function sellAs(type: number, name: string) {
   })
 }
 
-/** Sets who sells from now on; without an employee, nobody until somebody is chosen. */
-export const setSalesman = (employee?: Employee) => void (state.salesman = employee ?? null)
+/**
+ * Sets who sells from now on; without an employee, nobody until somebody is chosen. An order that was on hold stays its
+ * salesperson's, and the next one is the first of the new one.
+ */
+export function setSalesman(employee?: Employee) {
+  if (sale.sdPosCacheorder && state.salesman) sale.salesmanBefore = employee ?? 'nobody'
+  else state.salesman = employee ?? null
+}
 
 /** Sets who sells for the rest of this order. */
 export function sellsNow(employee: Employee | null) {
@@ -20,13 +26,10 @@ export function sellsNow(employee: Employee | null) {
   state.salesman = employee
 }
 
-/** Sets who sells from the next order on: this one stays its salesperson's. */
-export const sellsNext = (employee?: Employee) => void (sale.salesmanBefore = employee ?? 'nobody')
-
 /** After a sale in which a colleague was the salesperson, the salesperson from before it is set again. */
 export function sellAsBefore() {
   const { salesmanBefore } = sale
-  if (salesmanBefore) setSalesman(salesmanBefore === 'nobody' ? undefined : salesmanBefore)
+  if (salesmanBefore) state.salesman = salesmanBefore === 'nobody' ? null : salesmanBefore
   sale.salesmanBefore = null
 }
 

@@ -2,7 +2,7 @@
  * The sale that is being rung up: its goods, its order, its money, and how the device keeps it. Screens only read it.
  * Begin with `sale.ts`, which has a line of the cart and the kinds of sale; `state.ts` has all that a sale knows.
  */
-export { noteOnOrder, sellAs, sellsNext, setFoodCode, setSalesman } from './change'
+export { noteOnOrder, sellAs, setFoodCode, setSalesman } from './change'
 export { isLocked, mustBeFinished, readOnlyCheckout as checkout } from './checkout'
 export { invoiceWish, wishInvoice, type InvoiceWish } from './invoiceWish'
 export { followSale, keepSale } from './keepSale'

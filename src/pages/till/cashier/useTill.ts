@@ -7,7 +7,7 @@ import { tillIsElsewhere, tillIsOpen, tillIsShut, useTillTexts } from '@/pos/cou
 import { clearSale } from '@/pos/members'
 import { findAmongHeld, isSold, takeUpForgotten } from '@/pos/orders'
 import { followPromotions } from '@/pos/promotions'
-import { cart, followSale, keepSale, mustBeFinished, sale, sellsNext, setSalesman, type Employee } from '@/pos/sale'
+import { cart, followSale, keepSale, mustBeFinished, sale, setSalesman, type Employee } from '@/pos/sale'
 import { asksWhoSells, basicData, loadedBeside, restoreSale, signInTill, startBeside, usualSalesman } from '@/pos/shift'
 import { unfinishedService } from '@/tillServices'
 import { kept, state, today } from '@/store'
@@ -65,13 +65,10 @@ export function useTill() {
     return true
   }
 
-  /** An order that was on hold stays its seller's, whoever takes the money for it. */
-  const isColleagues = () => !!sale.sdPosCacheorder && !!state.salesman
-  /** The till's usual salesperson has the goods in the cart, too. Where it has none, somebody is to be chosen. */
+  /** The till's usual salesperson has the goods in the cart, too, unless they were on hold. Where it has none, somebody is to be chosen. */
   function sellAsUsual() {
     const usual = usualSalesman(salespersons.value)
-    if (isColleagues()) sellsNext(usual)
-    else if (usual && !mustBeFinished()) changeSalesman(usual)
+    if (usual && !mustBeFinished() && !sale.sdPosCacheorder) changeSalesman(usual)
     else setSalesman(usual)
   }
 
@@ -130,8 +127,7 @@ export function useTill() {
       signInTill(state.posLogin!)
       sellAsUsual()
     } else {
-      if (isColleagues()) sellsNext()
-      else setSalesman()
+      setSalesman()
       keepSale()
       await signInAgain()
     }
