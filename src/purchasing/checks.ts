@@ -67,7 +67,12 @@ const settings: [field: keyof PurchaseHeader, name: Text, takesZero: boolean][] 
   ['amountComputationModeId', ['AmountComputationModeName', '计算方式'], true],
 ]
 
-export function missingSetting(header: PurchaseHeader, t: Translate) {
+export function missingSetting(header: PurchaseHeader, t: Translate): Fault | undefined {
   const found = settings.find(([field, , takesZero]) => isMissing(header[field], takesZero))
-  return found && t('PleaseSetxxofSupplierxx', '请设置供应商{0}的{1}。', header.supplierName, t(...found[1]))
+  return (
+    found && {
+      field: 'supplierId',
+      text: t('PleaseSetxxofSupplierxx', '请设置供应商{0}的{1}。', header.supplierName, t(...found[1])),
+    }
+  )
 }

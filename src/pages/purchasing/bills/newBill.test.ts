@@ -149,14 +149,28 @@ test('what a new order lacks stands at its field until it is there', async () =>
   await vi.waitFor(() => expect(faults()).toEqual([]))
 })
 
+async function choose(id: number, contactName: string) {
+  storage.set('selectResult', { key: 'supplierId', data: { id, contactName } })
+  await page.stack.open('pages/scanTest/scanTest')
+  await page.stack.back()
+  await page.settle()
+}
+
+test('a supplier that has got its terms since brings them when it is chosen again', async () => {
+  const answers = { ...replies('ScmPoManager'), 'ScmpoManager/Create': { id: 57 } }
+  const lacking = { 'ContactSupplierManagement/GetContactDetail': contact({ paymentTermId: '' }) }
+  await open('purchaseOrder', { id: 0, replies: { ...answers, ...lacking } })
+  await choose(601, '华美制衣')
+  await page.tap('保存')
+  expect(document.querySelector('.row-fault')!.textContent).toBe('请设置供应商华美制衣的付款条件。')
+  Object.assign(page.replies, answers)
+  await choose(601, '华美制衣')
+  await page.tap('保存')
+  expect(page.sent('ScmpoManager/Create')).toMatchObject([{ supplierId: 601, paymentTermId: 1 }])
+})
+
 test('a supplier whose terms can’t be loaded isn’t taken: the order would have those of the one before', async () => {
   await open('purchaseOrder', { id: 0, replies: replies('ScmPoManager') })
-  const choose = async (id: number, contactName: string) => {
-    storage.set('selectResult', { key: 'supplierId', data: { id, contactName } })
-    await page.stack.open('pages/scanTest/scanTest')
-    await page.stack.back()
-    await page.settle()
-  }
   await choose(601, '华美制衣')
   page.replies['ContactSupplierManagement/GetContactDetail'] = noConnection()
   await choose(604, '欧风面料')

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { openPage, storeUser, type Replies } from '#test/openPage'
+import { openPage, storeUser, type Replies, type Sent } from '#test/openPage'
 import { storage } from '#test/storage'
 // Loaded before the clock of the first test runs.
 import './SourcePage.vue'
@@ -100,4 +100,29 @@ test('a shop makes outbound bills of shipments from its own warehouse; a bill of
   await vi.waitFor(() =>
     expect(page.sent('SaleDn/GetSourceDtlList')).toMatchObject([{ BillCode: '', BillCodeList: ['XD1', 'XD2'] }]),
   )
+})
+
+test('orders of the next customer are looked for by that customer’s terms alone', async () => {
+  const terms = { customTaxComputationMode: 0 }
+  page = await openPage('pages/WholesaleApp/selectSource/selectSource?type=1&hasConfig=true', {
+    replies: {
+      ...replies,
+      'ContactCustomerManagement/GetContactDetail': ({ fields }: Sent) => ({
+        contact_MainTable: terms,
+        contactBanks_ChildTable: Number(fields.Id) === 521 ? [{ amountComputationMode: 1 }] : [],
+      }),
+    },
+    storage: { selectSourceConfig: { hasFastSearch: true, params: { StockId: [20] } } },
+  })
+  for (const [id, contactName] of [
+    [521, 'Pacific'],
+    [522, '湖滨百货'],
+  ]) {
+    storage.set('selectResult', { key: 'CustomerId', data: { id, contactName } })
+    await page.stack.open('pages/scanTest/scanTest')
+    await page.stack.back()
+    await page.settle()
+  }
+  await page.tap('查找来源单')
+  expect(page.sent('SaleDn/GetSourceList')).toMatchObject([{ CustomerId: [522], AmountComputationModeId: '' }])
 })

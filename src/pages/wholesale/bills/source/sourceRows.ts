@@ -84,7 +84,8 @@ export function formRenderRule(
     return {
       ...customer,
       TaxComputationModeId: main.customTaxComputationMode,
-      ...(bank && { AmountComputationModeId: bank.amountComputationMode }),
+      // The customer before may have had one.
+      AmountComputationModeId: bank?.amountComputationMode ?? '',
     }
   }
 
