@@ -351,6 +351,8 @@ test('another scheme has other warehouses; without the one it needs, nothing is 
   await page.tap('请选择')
   await vi.waitFor(() => page.find('外套仓'))
   await page.tap('外套仓')
+  // The same scheme again keeps what was chosen for it.
+  await page.tap('买断方案', '外套')
   await scan({ ...shirt, qty: 1 })
   await page.tap('保存')
   expect(page.sent('BuyOutOrder/Update')).toMatchObject([

@@ -24,6 +24,8 @@ export function useScheme(bill: Bill<BuyOutHeader>) {
   const { t, scope } = bill
   const hasLines = () => bill.lines.some((line) => line.rowStatus !== 'del')
   const set = (values: Partial<BuyOutHeader>) => void Object.assign(bill.header, values)
+  /** What is chosen once more keeps what belongs to it. */
+  const isOther = (field: 'ouId' | 'shopId' | 'buyOutId', id: unknown) => Number(id) !== Number(bill.header[field])
   const ofScheme = (method: string) =>
     withLoading(t('loading', '加载中'), async () =>
       rowsFrom<SelectRow>(
@@ -40,6 +42,7 @@ export function useScheme(bill: Bill<BuyOutHeader>) {
       isLocked: () => scope.isStore || hasLines(),
       request: () => ouRequest('ou'),
       take({ id, ouName }) {
+        if (!isOther('ouId', id)) return false
         set({ ouId: Number(id), ouName: String(ouName), shopId: 0, shopName: '', ...noScheme })
         void bill.getSystemParams()
       },
@@ -52,7 +55,8 @@ export function useScheme(bill: Bill<BuyOutHeader>) {
         titleLangKey: 'Shop',
         params: { RouteName: 'buyOutBill', OuId: bill.header.ouId, SearchKey: '', ShopTypeid: '' },
       }),
-      take: ({ id, shopName }) => set({ shopId: Number(id), shopName: String(shopName), ...noScheme }),
+      take: ({ id, shopName }) =>
+        isOther('shopId', id) && set({ shopId: Number(id), shopName: String(shopName), ...noScheme }),
     },
     buyOut: {
       isLocked: () => hasLines() || !bill.header.ouId || !bill.header.shopId,
@@ -69,6 +73,7 @@ export function useScheme(bill: Bill<BuyOutHeader>) {
         },
       }),
       take: (scheme) =>
+        isOther('buyOutId', scheme.id) &&
         set({
           ...noStock,
           buyOutId: scheme.id,

@@ -27,7 +27,11 @@ export function useNewProduct() {
     OuId: {
       isLocked: isFixed,
       request: () => ouRequest('OuId'),
-      take: ({ id, ouName }) => void Object.assign(bill.header, { ouId: id, ouName, ...ofShop({}) }),
+      take({ id, ouName }) {
+        // The same one again keeps its shop.
+        if (Number(id) === Number(bill.header.ouId)) return false
+        Object.assign(bill.header, { ouId: id, ouName, ...ofShop({}) })
+      },
     },
     ShopId: {
       isLocked: isFixed,
