@@ -14,7 +14,7 @@ export interface ShownBill {
   lines: Pieces
   /** Pieces by SKU and batch: "10103/20260315". */
   batches: Pieces
-  /** Nothing is typed that isn't saved. */
+  /** It shows what is saved: nothing else is typed, and all of it has come. */
   isSaved: boolean
 }
 
@@ -29,7 +29,8 @@ export async function readBill(who: Person, world: World): Promise<ShownBill | u
     )
     return {
       code,
-      isSaved: !save || save.disabled,
+      // A bill that couldn't be loaded again says so, and asks its user to.
+      isSaved: (!save || save.disabled) && !page.querySelector('.app-notice[role=alert]'),
       lines: [...page.querySelectorAll('.line-sku')].map((line) => ({
         barcode: line.querySelector('.goods-notes span')!.textContent!.trim(),
         batch: line.querySelector<HTMLInputElement>('.line-batch input')?.value ?? '',
