@@ -2,7 +2,7 @@ import type { Translate } from '@/api'
 import { toast } from '@/platform'
 import { namesItsGoods } from '@/pos/cart'
 import { mayEnterGoods, openBeside } from '@/pos/counter'
-import { exchangeCoupon, listAllGoods } from '@/pos/coupons'
+import { listAllGoods } from '@/pos/coupons'
 import { sale, saleTypes } from '@/pos/sale'
 
 /** Opens the list of goods for this sale, searched for the typed text. */
@@ -11,10 +11,7 @@ export function switchGoods(t: Translate, productCode = '') {
   const why =
     mayEnterGoods(t) ??
     (type === saleTypes.otherOfSoldOrder ? t('noGoodsInSaleType', '当前销售类型不可添加商品') : undefined) ??
-    (namesItsGoods() ? t('DetailsCannotBeUsed', '团购明细约束不能使用此功能') : undefined) ??
-    (type === saleTypes.forCoupon && !exchangeCoupon()
-      ? t('PleaseEnterExchangeVoucherFirst', '请先录入兑换券')
-      : undefined)
+    (namesItsGoods() ? t('DetailsCannotBeUsed', '团购明细约束不能使用此功能') : undefined)
   if (why) return toast(why)
   listAllGoods()
   return openBeside(

@@ -34,7 +34,7 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
   })
   /** The page was opened for all that waits, of whatever day. */
   const allTab = page.query.flag('all') ? kind.tabs.findIndex(({ text }) => text[0] === 'all') : -1
-  /** The query with the presets only. */
+  /** The question as it began: with the presets only. */
   let paramsClone = kind.query(scope)
   /** The fields that `presets` has set for a user of a shop, a customer or a supplier: without them, others' records are listed. */
   let limits: (keyof Q)[] = []
@@ -160,7 +160,7 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
   )
 
   /**
-   * Every change of the query comes through here. When the new one can't be used, the user reads why, and nothing changes.
+   * Every change of the query by its user comes through here. When the new one can't be used, the user reads why, and nothing changes.
    * After a filter was removed, the list itself asks for what is missing; the filter sheet must pass a complete query.
    */
   function change(query: Q, { isWhole = false, days: chosen = chosenDays.value } = {}) {

@@ -9,6 +9,7 @@ export const display = () => ({
   systemInfo: {} as Record<string, unknown>,
   isPad: device.isPad,
   padType: device.padType,
+  // No page of this app reads these two.
   navColor: '#ffffff',
   navBgColor: '#0076ff',
 })

@@ -27,7 +27,7 @@ const noTasks = (): DownloadTasks => ({
   stocktakingProgress: '0.0%',
 })
 
-/** Offline capture and scanning. */
+/** Offline capture and scanning. Nothing in this app fills `DBImitate`. */
 export const offline = () => ({
   DBImitate: kept.DBImitate.get() ?? Object.fromEntries(localTables.map((name) => [name, []])),
   downLoadTaskCache: noTasks(),

@@ -18,7 +18,7 @@ const filters = () => ({
   categoryName: '',
 })
 
-/** The filters that all business reports share: period, shops and goods. */
+/** The filters that all business reports share: period, shops and goods. No page of this app reads them: see `src/reports`. */
 export const reportFilters = () => ({
   searchPagesData: filters(),
   searchPagesDataCopy: {

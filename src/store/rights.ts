@@ -11,6 +11,7 @@ export const rights = () => ({
   buttonPermissionMap: {} as Record<string, ButtonPermission>,
   systemParaCache: {} as Record<string, CachedParameter>,
   POSButtonPermission: null as ButtonPermission | null,
+  /** No page of this app reads it. */
   buyerTempFilePath: '',
   EmployeeGetAllListForSelect: [] as unknown[],
   GetCurrentUserEmployeeId: [] as unknown[],

@@ -135,7 +135,7 @@ export const posSale = () => ({
   RegularGiftCard: [] as GiftCard[],
   /** The member's coupons and points, from before such a card took their place. */
   freedBenefits: null as Selection | null,
-  /** The promotion whose cheaper goods are listed. */
+  /** The promotion whose cheaper goods are listed. Nothing here fills `exchangeableQuantity`: `addOnsLeft` counts them. */
   acticitySearchGoods: null as (Activity & { exchangeableQuantity?: number }) | null,
   /** The coupon whose gifts are listed. */
   ComplimentaryCouponSearchGoods: null as { coupon: Coupon } | null,

@@ -91,7 +91,7 @@ export async function Inventory_GetQueryPendingInvInfo(skuIds: number[], asking:
 /** Whether more may be sold than the books have. Other shops deliver only what is there. */
 export const mayBeShort = () => ParameterHandle('SD0010') && !isDelivery()
 
-/** The pieces of a SKU that can be sold. Its components lower them. */
+/** The pieces of a SKU that can be sold. Its components lower them, unless one has run out: `cloudQty` has another rule there. */
 export const availableOf = (rows: StockRow[], skuId: number) =>
   rows.reduce((found, row) => {
     if (row.soureSkuId) return row.soureSkuId === skuId && (row.invQty < found || found === 0) ? row.invQty : found

@@ -143,7 +143,7 @@ export const buildQtySetValues = (
   { key: 'firstDiffQty', value: differenceOf(quantity, invQty) },
 ]
 
-/** Stores a new line of an order; a line that is already there isn't changed. */
+/** Stores a new line of an order; a line that is already there isn't changed. Nothing in this app calls this one and the next two: counts go through `changeOrderLines`. */
 export const insertDetail = (line: ScanLine, place: LinePlace, properties?: PropertyProvider) =>
   insertSql('stocktakingDetail', buildStocktakingInsertItem(line, place, properties))
 

@@ -60,6 +60,7 @@ const headerTexts: Record<string, Text> = {
 }
 const headerDays: Record<string, Text> = {
   billDate: ['BillDate', '开单日期'],
+  preOutDate: ['preOutDate', '预计调出'],
   outdate: ['issueDate', '出库日期'],
   indate: ['inDate', '入库日期'],
   deliveryDate: ['deliveryDate', '交货日期'],

@@ -1,11 +1,13 @@
 import { expect, test } from 'vitest'
+import { untoldRows } from '#test/headerFacts'
 import { autoAdjust } from '@/bills/goods'
 import type { Side } from '@/bills/header'
 import type { BillLine } from '@/bills/lines'
 import { billLocks, listLocked, moreLocks } from './fieldLocks'
-import { withQty } from './request'
+import { request, withQty } from './request'
 import { ownSide, ownSides, type RequestKind } from './requestKind'
 import { billOffer, listOffer } from './stockChoice'
+import { ownRows, pickedFields } from './useMore'
 
 const all = ['outOu', 'outStock', 'inOu', 'inStock'] as const
 const store = { isStore: true, isCustomer: false }
@@ -163,4 +165,9 @@ test.each<[string, object, ReturnType<typeof short>, object]>([
   ],
 ])('the quantity is cut to the stock: %s', (_case, changes, shortage, expected) => {
   expect(autoAdjust([shortage], changes, { qtyKey: 'qty', withQty })).toMatchObject(expected)
+})
+
+test('a colleague’s change of any field of the header is told before the request is reviewed', () => {
+  const picked = pickedFields.map(([field, , name]) => ({ kind: 'pick', field, name }))
+  expect(untoldRows(request, [...picked, ...ownRows] as never)).toEqual([])
 })

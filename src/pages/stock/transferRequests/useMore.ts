@@ -11,8 +11,19 @@ import { useRequestHeader } from './useRequestHeader'
 type Picked = Parameters<ReturnType<typeof useRequestHeader>['goSelect']>[0]
 type Header = ReturnType<typeof request.newHeader>
 
+/** The fields that are picked: field, label, and what names the choice. */
+export const pickedFields: [Picked, [key: string, text: string], name: string][] = [
+  ['moveMode', ['moveModeName', '调拨方式'], 'moveModeName'],
+  ['outOu', ['organizationOut', '调出组织'], 'outOuName'],
+  ['outStock', ['transferStockName', '调出仓库'], 'outStockName'],
+  ['inOu', ['transferToOrganization', '调入组织'], 'inOuName'],
+  ['inStock', ['inStockName', '调入仓库'], 'inStockName'],
+  ['modeTransport', ['modeTransport', '运输方式'], 'transportModeName'],
+  ['logisticsCompany', ['logisticsCompany', '物流公司'], 'logisticsName'],
+]
+
 /** The fields that are typed, and the days. */
-const ownRows: RecordRow<Header>[] = [
+export const ownRows: RecordRow<Header>[] = [
   { kind: 'area', label: ['area', '所在地区'], field: 'adAreaLevel1' },
   { kind: 'text', label: ['completeAddress', '收货地址'], field: 'completeAddress', long: true },
   { kind: 'text', label: ['receiverName', '收货人'], field: 'receiverName' },
@@ -29,18 +40,7 @@ export function useMore() {
   const given = setApplicationMainDataStorage.get()
   const { from = '', ifShopQueryAssignment = false, systemParams = {} } = given?.defaParams ?? {}
   const parameters = reactive({ ...request.parameters.own, ...systemParams })
-  const picked = choiceRows<Header, Picked>(
-    () => choices,
-    [
-      ['moveMode', ['moveModeName', '调拨方式'], 'moveModeName'],
-      ['outOu', ['organizationOut', '调出组织'], 'outOuName'],
-      ['outStock', ['transferStockName', '调出仓库'], 'outStockName'],
-      ['inOu', ['transferToOrganization', '调入组织'], 'inOuName'],
-      ['inStock', ['inStockName', '调入仓库'], 'inStockName'],
-      ['modeTransport', ['modeTransport', '运输方式'], 'transportModeName'],
-      ['logisticsCompany', ['logisticsCompany', '物流公司'], 'logisticsName'],
-    ],
-  )
+  const picked = choiceRows<Header, Picked>(() => choices, pickedFields)
   const { form, confirm } = useRecordCopy({
     record: given?.data ?? request.newHeader(),
     rows: [...picked, ...ownRows],
