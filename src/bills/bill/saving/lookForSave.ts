@@ -27,12 +27,14 @@ interface Saving<H extends BillHeader> {
   readAll: () => void
   isClosed: (header: H) => boolean
   tellOpen: () => void
+  /** Closes the page above the bill on which goods are entered for it. */
+  closeEntry: () => Promise<void>
 }
 
 /** The state `lookedFor`: whether a save that had no answer, or was refused, is on its bill all the same. */
 export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<H>) {
   const { t, kind } = bill
-  const { attempt, own, fetch, savedAs, read, readAll, isClosed, tellOpen } = saving
+  const { attempt, own, fetch, savedAs, read, readAll, isClosed, tellOpen, closeEntry } = saving
   const key = () => cachedDataKey(bill)
   const tellSaved = () => toast(t('savedAfterAll', '刚才的修改已经保存'))
   const tellReloaded = () => toast(t('billReloaded', '已重新载入单据，没有保存的修改还在，请核对后继续'))
@@ -51,6 +53,8 @@ export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<
     if (!twin) return 'nobodyKnows'
     attempt.forget()
     if (twin === 'none') return 'earlierIsMissing'
+    // Goods that were entered for the present bill may be another customer's: scanned ones are offered on the next visit.
+    if (isOthers) await closeEntry()
     // Changes since that save are not on the bill that was found. Without them, goods would go where the last bill went.
     const putBack = own.take()
     // Another new bill than this one may have sent them.

@@ -13,7 +13,7 @@ import type { findOnBill } from './onBill'
 export async function askForTwin(t: Bill['t'], bills: RecentBill[], isOthers: boolean) {
   const choice = await chooseInSheet(
     isOthers
-      ? t('otherBillUnanswered', '有一张新单没有收到保存结果')
+      ? t('otherBillUnanswered', '有一张新单没有收到保存结果，现在这张就是它吗？')
       : t('isBillAmongThese', '没有收到保存结果，是下面的单据吗？'),
     bills.map(({ billCode, createdTime, text }) => ({ name: billCode, note: `${momentText(createdTime)} ${text}` })),
     undefined,

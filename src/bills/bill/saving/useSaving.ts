@@ -1,3 +1,4 @@
+import { nextTick } from 'vue'
 import { ServerError, showError } from '@/api'
 import { isRefusal, mayBeDone, refreshSet, sentencesOf, useAttempt } from '@/changes'
 import { dialogs, events, toast, withLoading, type usePage } from '@/platform'
@@ -116,6 +117,13 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
     readAll: () => seen.show(),
     isClosed,
     tellOpen,
+    async closeEntry() {
+      const { top } = page.stack
+      if (!top || top.address === page.address()) return
+      page.stack.end(top)
+      // What it keeps is written as it goes.
+      await nextTick()
+    },
   })
 
   const work: Work<Save<H>> = {

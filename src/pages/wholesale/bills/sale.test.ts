@@ -415,6 +415,33 @@ test('scans that a new order has taken without an answer leave the open scan pag
   stop()
 })
 
+test('pieces of a new order don’t end on the bill that a lost one has become: they are offered there', async () => {
+  const made = { id: 57, billCode: 'XD57', createdTime: new Date().toISOString(), customerName: 'Pacific', qty: 2 }
+  const more = {
+    'SaleSo/Create': noConnection(),
+    'SaleSo/GetList': { pagedResultDtoList: { items: [made], totalCount: 1 } },
+  }
+  const attempt = 'attempt:bill:soldOrder-0'
+  await open(0, more)
+  await page.tap('客户*', 'Pacific')
+  scan(2)
+  await vi.waitFor(() => page.find('没有收到保存结果'))
+  const left = { [attempt]: storage.get(attempt) }
+  page.close()
+
+  await open(0, more, left)
+  await page.tap('客户*', 'Pacific')
+  await page.stack.open('pages/scanTest/scanTest')
+  const rows = [{ ...coat, qty: 60 }]
+  storage.set(`unsavedScans:soldOrder-${storage.get('newBill:soldOrder')}`, { at: 1, rows })
+  scan(60)
+  await vi.waitFor(() => page.find('XD57'))
+  await page.tap('XD57')
+  await vi.waitFor(() => expect(page.stack.top?.address).toBe(`${address}?id=57`))
+  expect(storage.get('unsavedScans:soldOrder-57')?.rows).toEqual(rows)
+  expect(page.sent('SaleSo/Update')).toEqual([])
+})
+
 test('a message that names its bill by a code opens no new one', async () => {
   page = await openPage('pages/WholesaleApp/salesOrderDocuments/salesOrderDocumentsModify?id=XD57', { replies })
   await vi.waitFor(() => expect(page.text()).toContain('没有找到这张单据'))
