@@ -5,15 +5,23 @@ import { giveUpScans } from './scanCache'
 
 /**
  * Before goods are scanned: a bill that came filled in with all that its source has takes no piece more, or counts each one a
- * second time. Its user counts what is there from 0, or corrects it by hand. Answers whether to go on; `clear` empties it.
+ * second time. Its user counts what is there from 0, or corrects it by hand. Answers whether to go on; `clear` empties it, and
+ * `goOn` leaves it as it is: for chains where more may come in than the source has.
  */
-export async function countsAnew<H extends BillHeader>(bill: Bill<H>, clear: () => Promise<unknown>) {
+export async function countsAnew<H extends BillHeader>(
+  bill: Bill<H>,
+  clear: () => Promise<unknown>,
+  goOn?: () => Promise<boolean>,
+) {
   const { t } = bill
   const question = {
     content: t('fullCountAnew', '数量已满。清除后按实物重新清点？'),
     confirmText: t('countAnew', '清除并清点'),
+    ...(goOn && { cancelText: t('scanMore', '继续添加') }),
   }
-  if (!(await dialogs.confirm(question))) return false
+  const isAnew = await dialogs.choose(question)
+  // Going back opens nothing.
+  if (!isAnew) return isAnew === false && !!goOn && goOn()
   await clear()
   if (bill.totalQty) return false
   // What the scan page has kept is counted again with the others.

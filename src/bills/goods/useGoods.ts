@@ -9,6 +9,7 @@ import { asLoaded } from '../lines/asLoaded'
 import { lineOfBatch } from '../lines/lineOfBatch'
 import { lastCodes, uniqueEntries } from '../lines/uniqueCodes'
 import { autoAdjust } from './autoAdjust'
+import { countsAnew } from './countsAnew'
 import { codesOfBill, newPieces, tagsIn } from './newPieces'
 import { retailPriceHandler } from './retailPrice'
 import { useEntries } from './useEntries'
@@ -44,6 +45,8 @@ export interface GoodsRules {
   checks?: Step[]
   gate?: () => Promise<boolean>
   source?: ReturnType<typeof useSource>
+  /** Sets all quantities to 0, for bills that take more than their source has. */
+  clearQty?: () => Promise<unknown>
   addDetail: () => Omit<AddGoodsQuestion, 'productId' | 'totalQty'>
   scanPage: (batchConfig: BatchSetting) => ScanPageQuestion
   rfid?: Omit<RfidConfig, 'billCode'>
@@ -172,6 +175,15 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
     },
   })
 
+  /** A bill that came filled in with all that its source has would count each piece a second time. Answers whether to go on. */
+  async function mayTakePieces() {
+    if (!source) return true
+    if (!(await source.load())) return false
+    if (!rules.clearQty || !bill.totalQty || !source.isUsedUp()) return true
+    if (!(await countsAnew(bill, rules.clearQty, async () => true))) return false
+    return !!bill.totalQty || source.load()
+  }
+
   const batchSetting = () => ({ billType, billId: bill.id, ...place(), isAdd: !!rules.takesNewBatches })
 
   return {
@@ -191,7 +203,7 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
     },
 
     async openScanPage() {
-      if (!(await saveFirst()) || !((await source?.load()) ?? true)) return
+      if (!(await saveFirst()) || !(await mayTakePieces())) return
       await entries.openScanPage({
         emitKey: 'fastSave',
         showDtlQtyIsShow: !!bill.id,

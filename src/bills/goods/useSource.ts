@@ -46,6 +46,8 @@ export function useSource<H extends BillHeader>(
 
   return {
     load,
+    /** All of it has been taken, by this bill or by others. */
+    isUsedUp: () => !!open.value?.length && open.value.every(({ qty }) => qty <= 0),
     /** May this quantity be scanned? */
     async validate(question: ScanQuestion): Promise<ScanVerdict> {
       if (!billCode()) return {}

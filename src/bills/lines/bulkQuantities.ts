@@ -34,14 +34,17 @@ export async function changeDtlQty<H extends BillHeader>(bill: Bill<H>, { ask, d
   await reloadChanged(bill, () => bill.loadOwn('all'))
 }
 
+/** Sets all quantities of a stock bill to 0; `path` names the service that does it. */
+export const removeQuantities = <H extends BillHeader>(bill: Bill<H>, path: (method: string) => string, ask?: Text) =>
+  changeDtlQty(bill, {
+    ask,
+    done: ['ClearSuccess', '清除成功'],
+    send: () => call.post('inventoryPort', path('RemovalsQty'), { id: bill.id }),
+  })
+
 /** The actions on all quantities of a stock bill; `path` names the service that does them. */
 export const bulkQuantities = <H extends BillHeader>(bill: Bill<H>, path: (method: string) => string) => ({
-  clearQty: () =>
-    changeDtlQty(bill, {
-      ask: ['clearTheQuantity', '确定要清除数量吗？'],
-      done: ['ClearSuccess', '清除成功'],
-      send: () => call.post('inventoryPort', path('RemovalsQty'), { id: bill.id }),
-    }),
+  clearQty: () => removeQuantities(bill, path, ['clearTheQuantity', '确定要清除数量吗？']),
   getSourceQty: () =>
     changeDtlQty(bill, {
       ask: ['ConfirmSourceQty', '确认获取来源单申请数量？'],

@@ -2,7 +2,7 @@
  * The goods on a bill: lines with their quantities, batches and unique codes, and the lists and grids that show them. Begin with
  * `line.ts`, which says what a line is, and `BillLines.vue`.
  */
-export { bulkQuantities, changeDtlQty } from './bulkQuantities'
+export { bulkQuantities, changeDtlQty, removeQuantities } from './bulkQuantities'
 export type {
   BillLine,
   CodesKey,

@@ -177,6 +177,19 @@ test.each([
   expect(page.stack.top?.route).toBe('pages/inv/offlineScan/offlineScan')
 })
 
+test('what has arrived beyond all that was sent is scanned, too, where the chain takes it', async () => {
+  await open({
+    'BasParaConfig/GetParasByCodes': [{ paraCode: 'KC0011', paraValue: '0' }],
+    [`${out}/GetDtlResult`]: {
+      pagedResultDtoList: { items: [{ ...shirt, inQty: 6 }], totalCount: 1 },
+      totalDto: { outQty: 6, inQty: 6 },
+    },
+  })
+  await page.tap('扫描', '继续添加')
+  expect(page.stack.top?.route).toBe('pages/inv/offlineScan/offlineScan')
+  expect(sent('RemovalsQty')).toEqual([])
+})
+
 test('a receipt that nobody has taken on is saved before it is scanned', async () => {
   await open({ [`${out}/GetResult`]: { ...receipt, inCreatedBy: '', inCreaterId: 0 } })
   expect(isDisabled('保存')).toBe(false)

@@ -1,4 +1,3 @@
-import { call } from '@/api'
 import { transferRecord, type Bill } from '@/bills/bill'
 import {
   countsAnew,
@@ -9,12 +8,12 @@ import {
   useSource,
   withoutCodes,
 } from '@/bills/goods'
-import { asLoaded, changeDtlQty, uniqueEntries, type BillLine, type UniqueSetting } from '@/bills/lines'
+import { asLoaded, removeQuantities, uniqueEntries, type BillLine, type UniqueSetting } from '@/bills/lines'
 import { events, toast } from '@/platform'
 import { uniqueModeIn, type RfidRow } from '@/scan'
 import { receivedCodes } from './assumed'
 import { inBatches, isCounted, scanVerdict, withInQty, type ArrivedLine } from './receiving'
-import { billType, type ReceiptHeader } from './transferReceipt'
+import { billType, transferReceipt, type ReceiptHeader } from './transferReceipt'
 
 /** As many goods are asked for at once. */
 const atOnce = 6
@@ -123,16 +122,14 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
     isAdd: false,
   })
 
-  /** Nothing more can arrive on a full receipt, whoever has filled it. Answers whether to go on. */
+  /** A full receipt is counted anew, whoever has filled it, unless more has arrived than was sent. Answers whether to go on. */
   async function mayArrive() {
     const isFull = bill.totalQty > 0 && bill.totalQty >= (bill.totals.outQty ?? 0)
     if (!isFull) return saveFirst()
-    const clear = () =>
-      changeDtlQty(bill, {
-        done: ['ClearSuccess', '清除成功'],
-        send: () => call.post('inventoryPort', 'InvMoveInManagement/RemovalsQty', { id: bill.id }),
-      })
-    return countsAnew(bill, async () => (await saveFirst()) && clear())
+    // What nobody has counted yet would come on top of all that was sent.
+    const mayAdd = !isCounted(KC0011()) && !transferReceipt.isUnclaimed!(bill.header)
+    const clear = () => removeQuantities(bill, (method) => `InvMoveInManagement/${method}`)
+    return countsAnew(bill, async () => (await saveFirst()) && clear(), mayAdd ? saveFirst : undefined)
   }
 
   const codesOf = (isMoveIn: boolean) => ({

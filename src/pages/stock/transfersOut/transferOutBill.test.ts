@@ -303,6 +303,21 @@ test('scans of a reloaded page wait for the bill below it, and for what its sour
   expect(sent('CheckStock')).toMatchObject([{ outStockId: 20 }])
 })
 
+test('a transfer that came with all that was requested is counted anew, where the chain takes more', async () => {
+  await open('id=57', {
+    'BasParaConfig/GetParasByCodes': [{ paraCode: 'KC0043', paraValue: '1' }],
+    [`${service}/GetResult`]: { ...bill, sBillNo: 'SQ9', sBillTypeid: 11 },
+    'PublicManagement/SbillDateQuery': [{ skuId: 100, qty: 0 }],
+    [`${service}/RemovalsQty`]: () => {
+      page.replies[`${service}/GetDtlResult`] = { ...linesOf([{ ...shirt, outQty: 0 }]), totalDto: { outQty: 0 } }
+      return null
+    },
+  })
+  await page.tap('扫描', '清除并清点')
+  expect(sent('RemovalsQty')).toEqual([{ id: 57 }])
+  expect(page.stack.top?.route).toBe('pages/inv/offlineScan/offlineScan')
+})
+
 test('of two open bills only the upper one takes what is scanned above it', async () => {
   await open('id=57')
   await page.stack.open(`${detail}?id=58`)

@@ -1,6 +1,6 @@
 import { transferRecord, type Bill, type TransferHeader } from '@/bills/bill'
 import { useGoods as useBillGoods, useSource, type AskUser } from '@/bills/goods'
-import type { UniqueSetting } from '@/bills/lines'
+import { removeQuantities, type UniqueSetting } from '@/bills/lines'
 import { toast } from '@/platform'
 import { scanVerdict, takesAnyQuantity } from './sourceRules'
 import { billType, withOutQty } from './transferOut'
@@ -25,6 +25,7 @@ export function useGoods(bill: Bill<TransferHeader>, checks: ReturnType<typeof u
     billType,
     withQty: withOutQty,
     source,
+    clearQty: () => removeQuantities(bill, (method) => `InvMoveInoutManagement/${method}`),
     place: () => ({
       ouId: bill.header.outOuId,
       ouName: bill.header.outOuName,
