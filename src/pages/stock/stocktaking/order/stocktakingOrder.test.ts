@@ -244,13 +244,14 @@ test('one number for a whole product goes to its lines, not to its zones, and ta
 })
 
 test.each([
-  ['has never said how', {}, 1],
-  ['only scans them', { Sys0026: '1' }, 0],
+  ['has never said how', {}, '', 1],
+  ['lets them be typed, beside the one with its code', { Sys0026: '0' }, 'U1', 1],
+  ['only scans them', { Sys0026: '1' }, '', 0],
 ])(
   'coats that were scanned by their labels can be corrected by hand where the chain %s',
-  async (_case, more, count) => {
+  async (_case, more, productUniqueCode, count) => {
     const set = Object.entries({ Sys0025: '1', ...more }).map(([paraCode, paraValue]) => ({ paraCode, paraValue }))
-    await insertSql('stocktakingDetail', [lineOf(1, 6, { uniqueMgt: true })])
+    await insertSql('stocktakingDetail', [lineOf(1, 6, { uniqueMgt: true, productUniqueCode })])
     await open({ 'BasParaConfig/GetParasByCodes': set })
     await settled(() => expect(document.querySelectorAll('[aria-label="增加"]')).toHaveLength(count))
   },

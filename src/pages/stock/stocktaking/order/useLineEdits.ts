@@ -78,11 +78,14 @@ export function useLineEdits(order: Order) {
     return write()
   }
 
-  /** Whether a line is counted by its codes alone. In a cellar only the device knows the chain's settings. */
+  /**
+   * Whether these goods are only scanned. Else a line may have pieces beside those with codes, and is corrected down to these. In a
+   * cellar only the device knows the chain's settings.
+   */
   function countsByCodes(line: CountedLine) {
     const { ready, values } = order.parameters
     const mode = uniqueModeIn(ready ? values : (systemParamsForScan.get() ?? {}))
-    return isByCodes(line, line.productUniqueCode, mode)
+    return isByCodes(line, [], mode)
   }
 
   /** Gives every line of a product the same quantity. Pieces that are known by their codes stay counted. */
