@@ -4,6 +4,8 @@ import type { Bill } from '../bill/kind'
 import { cachedDataKey, scanChangesOf, scansOf } from '../questions/kept'
 import type { ScanRow } from '../questions/keys'
 
+type Scanned = Pick<Bill, 'id' | 'draft'> & { kind: { pageKey: string } }
+
 const mostBills = 3
 /** With more changed rows than this the whole list is written again. */
 const mostChanges = 200
@@ -64,20 +66,23 @@ export function giveUpScans(key: string) {
   forgetCodes(scanPageOf(key))
 }
 
-/** The bill has another name since it was saved: what its scan page still holds is found under that. */
-export function moveScans(from: string, to: string) {
-  const rows = unsavedScans(from)
-  if (!rows?.length || unsavedScans(to)?.length) return
-  scansOf.of(to).set({ at: Date.now(), rows })
-  clearCurrentCachedData(from)
+/** The names of the bill that a scan page may use: one that was open while a new bill got its number goes on under the first. */
+export const scanNamesOf = ({ kind, id, draft }: Scanned) => [
+  cachedDataKey({ kind, id, draft }),
+  ...(id && draft ? [cachedDataKey({ kind, id: 0, draft })] : []),
+]
+
+/** The name under which a bill's scans are kept. What an open scan page has written under the first one is the latest, and found here, too. */
+export function scansNameOf(bill: Scanned) {
+  const [name, first] = scanNamesOf(bill)
+  const rows = first ? unsavedScans(first) : undefined
+  if (rows?.length) {
+    scansOf.of(name).set({ at: Date.now(), rows })
+    clearCurrentCachedData(first)
+  }
+  return name
 }
 
-/**
- * The pieces that lie on the device for a bill and aren't on it. A scan page that was open while a new bill got its number
- * goes on under the bill's first name: what it keeps is found under the number from here on.
- */
-export function scansLeft({ kind, id, draft }: Pick<Bill, 'id' | 'draft'> & { kind: { pageKey: string } }) {
-  if (id && draft) moveScans(cachedDataKey({ kind, id: 0, draft }), cachedDataKey({ kind, id }))
-  const rows = unsavedScans(cachedDataKey({ kind, id, draft })) ?? []
-  return rows.reduce((sum, { qty }) => FLOAT_CALC.add(sum, Number(qty) || 0), 0)
-}
+/** The pieces that lie on the device for a bill and aren't on it. */
+export const scansLeft = (bill: Scanned) =>
+  (unsavedScans(scansNameOf(bill)) ?? []).reduce((sum, { qty }) => FLOAT_CALC.add(sum, Number(qty) || 0), 0)

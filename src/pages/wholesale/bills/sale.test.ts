@@ -370,6 +370,21 @@ test('pieces that the scan page still keeps are named before the order is sent, 
   expect(page.sent('SaleSo/Send')).toHaveLength(1)
 })
 
+test('pieces that came while a new order was saved are on it once they are confirmed, and the scan page keeps none', async () => {
+  await open(0)
+  await page.tap('客户*', 'Pacific')
+  const own = `unsavedScans:soldOrder-${storage.get('newBill:soldOrder')}`
+  scan(2)
+  await vi.waitFor(() => page.find('送审'))
+  // The open page goes on under the first name of the order.
+  storage.set(own, { at: 1, rows: [{ ...coat, qty: 5 }] })
+  scan(5)
+  await vi.waitFor(() => expect(page.sent('SaleSo/Update')).toHaveLength(1))
+  await page.tap('送审')
+  expect(page.text()).not.toContain('扫描页还有')
+  expect([storage.get(own), storage.get('unsavedScans:soldOrder-57')]).toEqual([undefined, undefined])
+})
+
 test('what was scanned for a new order stays with it when its header is saved first', async () => {
   const rows = [{ ...coat, qty: 2 }]
   const whole = { ...header, id: 0, deliveryDate: '2027-01-05', consignee: {}, saleSoContracts: [] }
