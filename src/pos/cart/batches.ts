@@ -2,9 +2,8 @@ import { add, subtract } from '@/common/posArithmetic'
 import { state } from '@/store'
 import { sale } from '../sale/state'
 import { namesItsGoods } from './groupTerms'
-import { changeCart, nextSeq } from './cart'
+import { changeCart, nextSeq, withQty } from './cart'
 import { openBeside } from '../counter/open'
-import { commodityCalculation } from './price'
 import { isDelivery, salesWith, saleTypes, type CartLine } from '../sale/sale'
 
 /** A batch, and how much is taken of it. */
@@ -59,7 +58,7 @@ export function returnbatchChangeCheckbox(lineId: string, batches: ChosenBatch[]
     const agreed = (qty: number) => line.agreedQty && { agreedQty: qty }
     const moved = others.reduce((sum, { selectQty }) => add(sum, selectQty), 0)
     const withBatch = ({ batchNo, selectQty }: ChosenBatch, number: number, agreedQty = selectQty) =>
-      commodityCalculation([{ ...line, batchNo, qty: selectQty, seq: number, ...agreed(agreedQty) }])[0]
+      withQty({ ...line, batchNo, seq: number, ...agreed(agreedQty) }, selectQty)
     return others.reduce(
       (all, batch) => [...all, withBatch(batch, nextSeq(all))],
       lines.map((other) => (other === line ? withBatch(stays, line.seq, subtract(line.agreedQty ?? 0, moved)) : other)),

@@ -2,8 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { toast } from '@/platform'
 import { state } from '@/store'
 import { sale } from '../sale/state'
-import { playBackEnd, type Replies, type Sent } from '#test/backEnd'
-import { calculation, changeCart, subtraction } from './cart'
+import { noConnection, playBackEnd, type Replies, type Sent } from '#test/backEnd'
+import { addition, calculation, changeCart, subtraction } from './cart'
 import { usual } from '../sale/usualLine'
 import { handleSpecConfirm, openGroup, takeBack, totalPrice, type PackageGroup } from '../goods/packages'
 import { cart, type CartLine } from '../sale/sale'
@@ -138,6 +138,31 @@ test('pieces beyond the stock stay in the cart, and the cashier reads it once', 
   begin(line(9, { qty: 5 }))
   await Promise.all([1, 2].map(() => tellShortage(cart()[0], t)))
   expect(vi.mocked(toast).mock.calls).toEqual([['请注意，销售数量大于可用库存']])
+})
+
+test('pieces with a promotion go on to the next batch at their price, and only once it is known', async () => {
+  const batches = [
+    { batchNo: 'A', availableQty: 2 },
+    { batchNo: 'B', availableQty: 9 },
+  ]
+  const play = (prices: unknown) =>
+    playBackEnd({
+      'InvBatchExpirationManagement/QueryBatchDto': batches,
+      'SalesPromotion/GetActBalance': prices,
+    })
+  play(noConnection())
+  const promotion = { activiteId: 5, activiteTypeId: 1, matchRule: true, payPrice: 70, payamount: 140 }
+  begin(line(1, { qty: 2, lotMgt: true, batchNo: 'A', ...promotion }))
+  addition(cart()[0], 3)
+  await tellShortage(cart()[0], t)
+  expect(shown()).toEqual([[1, 2, 140, 'A']])
+  play(({ body }: Sent) => body)
+  addition(cart()[0], 3)
+  await tellShortage(cart()[0], t)
+  expect(shown()).toEqual([
+    [1, 2, 140, 'A'],
+    [2, 3, 210, 'B'],
+  ])
 })
 
 test('a gift grows within its batches, and then takes the next', () => {

@@ -6,6 +6,7 @@ import { isLocked } from '../sale/checkout'
 import { sale } from '../sale/state'
 import { returnbatchChangeCheckbox } from '../cart/batches'
 import { freeOf, qtyInCart } from '../cart/totals'
+import { knowPrices } from '../promotions/repricing'
 import { batchesOf } from '../stock/batches'
 import { shareOut } from './claim'
 import { stockOf } from './goodsQuestions'
@@ -18,6 +19,8 @@ const isSold = (line: CartLine) => line.qty > 0 && !line.sourceBillNo && !line.p
 
 /** What the cart takes beyond a batch comes from the next ones, as with a scan for each piece. Answers whether they lack some of it. */
 async function shareAnew({ skuId, productId, barCode, batchNo }: CartLine) {
+  // Pieces whose price nobody knows are taken off again, and that from the line to which they were added.
+  await knowPrices()
   const asking = { quiet: true, timeout: scanPatience }
   const batches = (await batchesOf({ skuId, productId, barCode }, false, asking)) ?? []
   const own = batches.find((batch) => batch.batchNo === batchNo)

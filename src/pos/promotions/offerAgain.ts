@@ -7,7 +7,8 @@ import { firstSlot, secondSlot } from '../cart/activity'
 import { atOwnPrice } from '../cart/memberPrice'
 import { hasGivenPrice } from '../cart/price'
 import { withWholeOrder } from '../cart/wholeOrder'
-import { cart, type CartLine } from '../sale/sale'
+import { isLocked } from '../sale/checkout'
+import { cart, order, type CartLine } from '../sale/sale'
 import { settledChoice } from './choice'
 import { isInquiryActivity, lineActivity } from './lineActivity'
 import { offersFor, rule, type Offers } from './offers'
@@ -36,8 +37,11 @@ async function offersBySku(lines: CartLine[]) {
 export async function offerAgain(t: Translate) {
   // The others want no promotion, or have the best one with each answer about the prices.
   if (![0, 1].includes(rule())) return
+  const own = order()
   try {
     const offers = await inTime(offersBySku(cart().filter(isOpen)))
+    // The next customer may be served by now.
+    if (order() !== own || isLocked()) return
     let toChoose = 0
     changeCart((lines) =>
       lines.map((line) => {

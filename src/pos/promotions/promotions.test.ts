@@ -13,6 +13,7 @@ import { type Goods } from '../stock/listed'
 import { checkout } from '../sale/checkout'
 import { AmountCalculation } from '../cart/priceChange'
 import { cartLinesOf } from '../orders/heldOrder'
+import { clearSale } from '../members/nextCustomer'
 import { cart, order, type CartLine } from '../sale/sale'
 import { firstSlot, type Activity } from '../cart/activity'
 import { activitiesToChoose } from './choice'
@@ -126,6 +127,19 @@ test('who joins behind the goods has the promotions for members, but for goods w
   await vi.advanceTimersByTimeAsync(15_000)
   vi.useRealTimers()
   await joined
+})
+
+test('offers for a member that come late change nothing for the next customer', async () => {
+  let answer = (_offers: Activity[]) => {}
+  play({ 'SalesPromotion/GetRedisAllActivite': () => new Promise((resolve) => (answer = resolve)) })
+  put(shirt)
+  const joined = offerAgain(t)
+  await vi.waitFor(() => expect(backEnd.sent('SalesPromotion/GetRedisAllActivite')).toHaveLength(1))
+  clearSale()
+  put(shirt)
+  answer([third])
+  await joined
+  expect(cart()).toMatchObject([{ activiteId: 0 }])
 })
 
 test('so has whoever joins behind a promotion of the whole order', async () => {

@@ -237,9 +237,13 @@ test('goods that cost nothing come back, though their order has no payments', as
 
 test('goods come back at what they have cost, also where a service spells the fields of their lines otherwise', async () => {
   const { skuId, saleTypeID: _type, ...rest } = line(1, 100)
-  const told = { ...rest, skuID: skuId, saleTypeId: 2, employeeID: 7, barcode: '690', activityId: 503, discount: null }
+  const told = {
+    ...{ ...rest, skuID: skuId, saleTypeId: 2, employeeID: 7, barcode: '690', activityId: 503 },
+    ...{ discount: null, rejQty: null },
+  }
   playBackEnd({ 'SdPosOrder/GetAppQueryOnDutyInfo': { id: 1, billCode: 'XS1', allowRefund: true, detailList: [told] } })
   const sold = readySoldOrder(await askSoldOrder('XS1'))
+  expect(sold.detailList).toMatchObject([{ showQty: 1, rejQty: 0 }])
   ReturnGoodsData({ ...sold, detailList: sold.detailList.map((one) => ({ ...one, isCheck: true })) })
   expect([totalsOf(cart()).payamount, cart()[0]]).toMatchObject([
     -100,

@@ -212,6 +212,7 @@ export function readySoldOrder(order: SoldOrder): SoldOrder {
       ...line,
       showQty: line.qty,
       qty: line.qty < 0 ? 0 : subtract(line.qty, line.rejQty ?? 0),
+      rejQty: line.rejQty ?? 0,
       isCheck: false,
       giftAssociation: bySeq.has(line.presentFromSeq) ? line.presentFromSeq : line.seq,
     })),
