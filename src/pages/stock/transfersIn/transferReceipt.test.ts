@@ -40,12 +40,17 @@ const shirt: Partial<BillLine> = {
   inQty: 5,
   retailPrice: 129,
 }
+const lines = `${out}/GetDtlResult`
+const receivedNow = (inQty: number) => ({
+  pagedResultDtoList: { items: [{ ...shirt, inQty }], totalCount: 1 },
+  totalDto: { outQty: 6, inQty },
+})
 const usual: Replies = {
   'ModuleManagement/GetButtonPermission': { Update: true, Send: true, Audit: true, Price: true },
   'BasParaConfig/GetParasByCodes': [{ paraCode: 'KC0011', paraValue: '3' }],
   'SysSystemManagement/GetAllList': [],
   [`${out}/GetResult`]: receipt,
-  [`${out}/GetDtlResult`]: { pagedResultDtoList: { items: [shirt], totalCount: 1 }, totalDto: { outQty: 6, inQty: 5 } },
+  [lines]: receivedNow(5),
   [`${into}/Update`]: null,
   [`${into}/MoveInSendCheck`]: [],
   [`${into}/SendBatch`]: [{ status: 1 }],
@@ -101,6 +106,16 @@ test.each([
   await page.tap('关闭', '返回核对')
   expect(page.stack.top?.route).toBe(detail)
   expect([sent(method), sent('OutToOutTransfer')]).toEqual([[], []])
+})
+
+test('whoever sends a receipt that a colleague counts anew finds what is missing on the bill, too', async () => {
+  await open({ [lines]: receivedNow(6) })
+  page.find('数量一致')
+  page.replies[lines] = receivedNow(2)
+  page.replies[`${into}/MoveInSendCheck`] = [{ ...shirt, inQty: 2 }]
+  await page.tap('送审', '返回核对')
+  expect(page.text()).toContain('少 4')
+  expect(page.text()).not.toContain('数量一致')
 })
 
 test('a bill whose rights could not be learnt says so, and can be changed once they are known', async () => {

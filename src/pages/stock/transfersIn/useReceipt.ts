@@ -61,6 +61,8 @@ export function useReceipt() {
         call.post<BillLine[] | null>('inventoryPort', `${path('MoveInSendCheck')}?moveId=${bill.id}`),
       )
       if (!notEqualData?.length) return true
+      // A colleague may have counted anew: this page must not say that everything has arrived.
+      await bill.loadData()
       const refusal = t('notAllArrived', '以下商品调入数量不等于调出数量, 无法{0}!', t(labelLang, label))
       // A receipt under review can't be scanned.
       const isFree = event === 'send'
