@@ -83,7 +83,8 @@ export default service(['ShopTools', 'Report'], {
 
   /** The warehouses that supply a shop (1), or take its returns (2). The first shop supplies the others too. */
   GetReatilStockInfos({ input, world }) {
-    const [central, first] = stocks(world)
+    const [central] = stocks(world)
+    const first = stocks(world).find(({ id }) => id === world.shops[0].stockId)!
     const isSupplied = Number(input.type) === 1 && Number(input.stockId) !== first.id
     return (isSupplied ? [central, first] : [central]).map(({ id, stockName }) => ({ stockId: id, stockName }))
   },
