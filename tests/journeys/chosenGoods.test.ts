@@ -79,6 +79,8 @@ test('a package with a markup, creams from two batches, a ring by its number, an
   await pieces(page, 8)
   await look(page, 'chosen-cart')
 
+  // Whoever settles before the promotion is known is told of it first.
+  await page.getByRole('button', { name: /整单.*个活动可选/ }).waitFor()
   await tap(page, '结算')
   await page.getByRole('button', { name: '现金' }).click()
   for (const digit of '2000') await page.locator('.van-key', { hasText: new RegExp(`^${digit}$`) }).click()
