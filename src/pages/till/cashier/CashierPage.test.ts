@@ -123,7 +123,7 @@ test('a till that stood open overnight begins its day without the last customer,
 })
 
 test('an order that is fetched from hold right after a handover stays its seller’s', async () => {
-  state.salesman = null
+  Object.assign(state, { salesman: null })
   await open({}, { posLogin: { ...login, signedInOn: new Date().toDateString() } })
   const [usual, colleague] = [state.salesman, { id: 9, employeeName: '营业员9', employeeCode: '9' }]
   leaveShift()
