@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { momentText } from '@/common'
 import { insertSql, modifyInformation } from '@/localdb'
 import { addLinesFromOffice, setSubmitFlag } from '@/stocktaking'
 import { noConnection } from '#test/openPage'
@@ -67,7 +68,7 @@ test('a count that begins anew on a later day is compared with the books of that
   await page.tap('扫描')
   await settled(() => page.find('还没有人开始复盘：清除各设备已提交的 3 件，包括同事的'))
   await page.tap('还没有人开始复盘：清除各设备已提交的 3 件，包括同事的')
-  await settled(() => page.find('账面时间还是 01-05 18:02，改为现在？'))
+  await settled(() => page.find(`账面时间还是 ${momentText(invTime)}，改为现在？`))
   expect(sent('AppAddAllSkuUpdate')).toEqual([])
   await page.tap('改为现在')
   await settled(() => expect(sent('AppAddAllSkuUpdate')).toHaveLength(1))
