@@ -35,7 +35,7 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
   /** The page was opened for all that waits, of whatever day. */
   const allTab = page.query.flag('all') ? kind.tabs.findIndex(({ text }) => text[0] === 'all') : -1
   /** The question as it began: with the presets only. */
-  let paramsClone = kind.query(scope)
+  let first = kind.query(scope)
   /** The fields that `presets` has set for a user of a shop, a customer or a supplier: without them, others' records are listed. */
   let limits: (keyof Q)[] = []
   const chosenDays = shallowRef(kind.period?.first)
@@ -44,8 +44,8 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
     t,
     shown: page.shown,
     parameters: context.parameters,
-    query: paramsClone,
-    draft: DEEP_CLONE(paramsClone),
+    query: first,
+    draft: DEEP_CLONE(first),
     tab: allTab < 0 ? (kind.firstTab ?? 0) : allTab,
     part: 0,
     days: computed({ get: () => chosenDays.value, set: (days) => void change(list.query, { days }) }),
@@ -66,7 +66,7 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
   }
 
   const { moving, lasting, byNow } = movingDays(kind, {
-    first: () => paramsClone,
+    first: () => first,
     anew: () => kind.query(context.scope),
   })
   /** The days of the shown rows, which the next page must use too. */
@@ -135,7 +135,7 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
       limits = (Object.keys(query) as (keyof Q)[]).filter(
         (field) => isLimited && !isSameJson(query[field], unset[field]),
       )
-      paramsClone = DEEP_CLONE(query)
+      first = DEEP_CLONE(query)
       Object.assign(list, { query, draft: DEEP_CLONE(query) })
       if (page.query.flag('all')) list.widen()
       void rows.refresh()
@@ -155,7 +155,7 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
     list,
     context,
     t,
-    () => paramsClone,
+    () => first,
     (field) => limits.includes(field),
   )
 
@@ -179,7 +179,7 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
     return !fault
   }
   /** The filters when the user resets them. */
-  const empty = () => ({ ...DEEP_CLONE(paramsClone), ...kind.afterReset?.() })
+  const empty = () => ({ ...DEEP_CLONE(first), ...kind.afterReset?.() })
   /** The days above the list hide what is older, like a filter. */
   const older = () => (kind.period?.custom ? olderThan(list.days!, kind.period.offers) : undefined)
   /** A record for which the page was opened is shown whatever its date. */
@@ -190,7 +190,7 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
           ...picks,
           filters: kind.filters,
           query: list.query,
-          first: paramsClone,
+          first,
           ofTab: ofTab(),
           change: changed,
           t,
@@ -214,7 +214,7 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
       change(query, { days: days ?? list.days })
     },
     hidesOlder: computed(() => !!older()),
-    isFiltered: computed(() => ![paramsClone, empty()].some((query) => isSameQuery(list.query, query))),
+    isFiltered: computed(() => ![first, empty()].some((query) => isSameQuery(list.query, query))),
     goDetail(row?: Row) {
       if (kind.open) return void kind.open(row)
       const address = addressOf(row)
@@ -231,7 +231,7 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
     pick: picks.pick,
     resetFilters: () => void (list.draft = empty()),
     set(fields: Partial<Q>) {
-      paramsClone = { ...paramsClone, ...fields }
+      first = { ...first, ...fields }
       change({ ...list.query, ...fields })
     },
     applyFilters() {
@@ -256,11 +256,11 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
   })
   watch(today, () => {
     // The days are also named, and proposed by the filters, as of now.
-    const first = byNow(moving(paramsClone))
-    const ofToday = (query: Q) => ({ ...query, ...pick(first, moving(query) as (keyof Q)[]) })
+    const ofNow = byNow(moving(first))
+    const ofToday = (query: Q) => ({ ...query, ...pick(ofNow, moving(query) as (keyof Q)[]) })
     const [query, draft] = [ofToday(list.query), ofToday(list.draft as Q)]
     const isMoved = list.days || moving(list.query).length
-    paramsClone = { ...paramsClone, ...first }
+    first = { ...first, ...ofNow }
     Object.assign(list, { query, draft })
     if (isMoved) void refresh()
   })
