@@ -67,17 +67,19 @@ test('a bill whose answer was lost is looked for, and not made twice', async () 
   page.close()
 })
 
-test('a month that a colleague has entered meanwhile is there after going back', async () => {
-  let there: object[] = []
-  const page = await openPage('pages/financial/shopExpenseApp/shopExpenseAppList', {
+/** The expenses of a shop, as somebody who works there sees them. */
+const openList = (replies: Replies) =>
+  openPage('pages/financial/shopExpenseApp/shopExpenseAppList', {
     user: storeUser,
     storage: { CurrentShop: { id: 11, name: '人民路店' } },
-    replies: {
-      ...rights,
-      'BasExpenseItemOuManagement/GetAllData': items,
-      'ShopExpense/GetList': () => ({ items: there, totalCount: there.length }),
-      'ShopExpense/Create': refused('已有费用单，请返回后修改'),
-    },
+    replies: { ...rights, 'BasExpenseItemOuManagement/GetAllData': items, ...replies },
+  })
+
+test('a month that a colleague has entered meanwhile is there after going back', async () => {
+  let there: object[] = []
+  const page = await openList({
+    'ShopExpense/GetList': () => ({ items: there, totalCount: there.length }),
+    'ShopExpense/Create': refused('已有费用单，请返回后修改'),
   })
   await page.tap('添加费用项')
   await page.type('电费', '60')
@@ -93,15 +95,7 @@ test('a month that a colleague has entered meanwhile is there after going back',
 
 test('a month that has not begun is entered only after a question', async () => {
   vi.setSystemTime(new Date('2027-01-02T10:00+08:00'))
-  const page = await openPage('pages/financial/shopExpenseApp/shopExpenseAppList', {
-    user: storeUser,
-    storage: { CurrentShop: { id: 11, name: '人民路店' } },
-    replies: {
-      ...rights,
-      'BasExpenseItemOuManagement/GetAllData': items,
-      'ShopExpense/GetList': { items: [], totalCount: 0 },
-    },
-  })
+  const page = await openList({ 'ShopExpense/GetList': { items: [], totalCount: 0 } })
   await page.tap('12月', '添加费用项')
   expect(page.text()).toContain('这个月还没有到，确定登记？')
   await page.tap('取消', '1月', '添加费用项')
