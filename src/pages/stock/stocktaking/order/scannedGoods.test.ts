@@ -170,10 +170,10 @@ test('a count that has no line here yet is begun by hand; who may not see the bo
 
 test.each([
   ['once it is saved', [lineOf(1, 3, { invQty: 9 })], ['保存']],
-  ['for goods that are loaded before that', [], ['更多', '加载商品', '确定']],
+  ['for goods that are loaded before that', [], ['更多', '加载商品', '确定', '不改']],
 ])('a book time that was changed by hand holds %s', async (_case, lines, taps) => {
   await insertSql('stocktakingDetail', lines)
-  const now = { ...header, invTime: new Date(Date.parse(header.invTime) - 3_600_000).toISOString() }
+  const now = { ...header, invTime: new Date(Date.parse(header.invTime) - 86_400_000).toISOString() }
   await open({ [`${service}/Update`]: { id: 7, billCode: 'PD7' } })
   await comeBackWith(() => storage.set('setMainDataBack', now))
   const isSaved = () => sent('Update').length > 0

@@ -128,16 +128,17 @@ export function useOrderSaving(order: Order, zones: Zones, fields: HeaderFields)
    */
   async function renewTimes() {
     const times = order.can('Update') && timesOfNow(order.header)
+    if (times) {
+      const isRenewed = await dialogs.choose({
+        content: t('bookTimeIsOld', '账面时间还是 {0}，改为现在？', momentText(order.header.invTime)),
+        confirmText: t('changeToNow', '改为现在'),
+        cancelText: t('keepAsItIs', '不改'),
+      })
+      if (isRenewed === undefined) return false
+      if (isRenewed) Object.assign(order, { header: { ...order.header, ...times }, isModify: true })
+    }
     // The back end lists the goods by the header that it has.
-    if (!times) return !order.isModify || handleSave()
-    const isRenewed = await dialogs.choose({
-      content: t('bookTimeIsOld', '账面时间还是 {0}，改为现在？', momentText(order.header.invTime)),
-      confirmText: t('changeToNow', '改为现在'),
-      cancelText: t('keepAsItIs', '不改'),
-    })
-    if (!isRenewed) return isRenewed === false
-    Object.assign(order, { header: { ...order.header, ...times }, isModify: true })
-    return handleSave()
+    return !order.isModify || handleSave()
   }
 
   /** Clears what all devices have submitted, and lists the goods as the books have them at the order's time. */
