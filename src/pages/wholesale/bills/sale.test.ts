@@ -525,6 +525,34 @@ test('an outbound bill that came with all that its order leaves is counted anew,
   ])
 })
 
+test('who counts anew and finds other batches takes them out by their order, at its price', async () => {
+  const agreed = { discount: 0.8, orgTaxSettlementPrice: 90.4, orgSettlementPrice: 80, sbillNo: 'XH1', sbillSeq: 1 }
+  const line = { ...saved, ...agreed, outQty: 0, canDeliveryQty: 5, lotMgt: true, batchNo: 'B1' }
+  page = await openPage('pages/WholesaleApp/salesDeliveryOrder/salesDeliveryOrderModify?id=60', {
+    replies: {
+      ...replies,
+      [`${outboundApi}/Get`]: outbound,
+      [`${outboundApi}/GetSaleDnDtlList`]: linesOf(line),
+      [`${outboundApi}/GetInvDoDtlListBySkuIds`]: [line],
+      [`${outboundApi}/Update`]: { id: 60 },
+    },
+  })
+  const batches = [
+    { batchNo: 'B2', qty: 3 },
+    { batchNo: 'B3', qty: 2 },
+  ]
+  events.emit('fastSave', batches.map((batch) => ({ ...coat, ...batch })) as ScanRow[], '')
+  await vi.waitFor(() => expect(page.sent(`${outboundApi}/Update`)).toHaveLength(1))
+  expect(page.sent(`${outboundApi}/Update`)).toMatchObject([
+    {
+      invDoDtls: [
+        { ...agreed, id: 0, batchNo: 'B2', outQty: 3, orgTaxSettlementAmount: 271.2 },
+        { ...agreed, id: 0, batchNo: 'B3', outQty: 2, orgTaxSettlementAmount: 180.8 },
+      ],
+    },
+  ])
+})
+
 test('an outbound bill keeps its new remark when lines of its source are added', async () => {
   await chooseLines(outbound, '易碎')
   await vi.waitFor(() => expect(addedLines()).toMatchObject([{ id: 60, dnDtlIds: [8] }]))

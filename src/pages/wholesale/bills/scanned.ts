@@ -102,16 +102,25 @@ export function nameBatches(rows: ScanRow[], known: SaleLine[], counting: Counti
   return { ...changes, rows: open.filter(({ qty }) => qty > 0) }
 }
 
-/** Puts scanned pieces onto the lines that a bill has of their goods. `fresh` are those of which it has none. */
+/**
+ * Puts scanned pieces onto the lines that a bill has of their goods. `batches` are new lines for what its source has: they
+ * go by the same order, at its price. `fresh` are goods of which the bill has none.
+ */
 export function ontoLines(rows: ScanRow[], known: SaleLine[], counting: Counting, setQty: SetQty) {
   const now = [...known]
+  const batches: SaleLine[] = []
   const upd: SaleLine[] = []
   const fresh: (ScanRow & { uniqueCodes: string[] })[] = []
   for (const row of rows) {
     const uniqueCodes = row.productUniqueCode ?? []
     const lines = linesFor(row, now)
     if (!lines.length) {
-      fresh.push({ ...row, uniqueCodes })
+      const ofSource = now.filter((line) => counting.hasPieces && line.skuId === row.skuId)
+      const like = ofSource.find((line) => left(line, counting)) ?? ofSource[0]
+      const { batchNo, productionDate, expirationDate: validDay } = row
+      const batch = { id: 0, batchNo, productionDate, validDay, uniqueCodes }
+      if (like) batches.push(setQty({ ...like, ...batch }, Number(row.qty)))
+      else fresh.push({ ...row, uniqueCodes })
       continue
     }
     const taking = counting.hasPieces ? lines : [lines[0]]
@@ -125,7 +134,7 @@ export function ontoLines(rows: ScanRow[], known: SaleLine[], counting: Counting
       upd.splice(upd.findIndex(({ id }) => id === line.id) >>> 0, 1, changed)
     }
   }
-  return { upd, fresh }
+  return { batches, upd, fresh }
 }
 
 /** A line that has been cut to the stock gives up its newest codes first. Gives the saved ones that must go. */

@@ -49,7 +49,7 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
     const known = await stored(rows.map((row) => row.skuId))
     const named = nameBatches(rows, known, counting(), setQty)
     const others = known.map((line) => named.upd.find(({ id }) => id === line.id) ?? line)
-    const { upd, fresh } = ontoLines(
+    const { batches, upd, fresh } = ontoLines(
       named.rows,
       others.filter((line) => !named.del.includes(line)),
       counting(),
@@ -59,7 +59,7 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
     const isAgain = (line: SaleLine) => upd.some(({ id }) => id === line.id)
     return (
       add && {
-        add: [...named.add, ...add],
+        add: [...named.add, ...batches, ...add],
         upd: [...named.upd.filter((line) => !isAgain(line)), ...upd],
         ...(named.del.length && { del: named.del }),
         areScans: true,
