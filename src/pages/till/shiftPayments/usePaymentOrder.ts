@@ -7,7 +7,6 @@ import { serverTime } from '@/common'
 import { knowsMembers } from '@/members'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { useOpenTill, useTillTexts } from '@/pos/counter'
-import { lookForHandovers } from '@/pos/shift'
 import { useRecord, type RecordRow } from '@/records'
 import { collect, isSettled } from './collections'
 import {
@@ -91,11 +90,9 @@ async function ordersOfShift({ ouId, shopId, cashierId, counterId, classId, sale
 /** One payment order: what the shift took beside what is handed in, and the cash that goes to the bank. */
 export function usePaymentOrder() {
   const t = useTillTexts()
-  const { stack, query } = usePage()
+  const { stack } = usePage()
   const linkageRules = ref<number>(linkage.depositsFillCash)
   const tillIsOpen = new Promise<void>((begin) => useOpenTill(begin))
-  // After a reload nobody has looked yet which days wait for their handover: a new order would be about today.
-  const dayIsKnown = () => (query.number('id') ? undefined : lookForHandovers())
   const settled = () => t('NotRepeatAddition', '当前店铺所选的营业日期已存在单据，不可以重复开单！')
 
   async function store(order: Order) {
@@ -112,7 +109,7 @@ export function usePaymentOrder() {
   }
 
   const record = useRecord<Order>({
-    prepare: () => tillIsOpen.then(dayIsKnown),
+    prepare: () => tillIsOpen,
     blank: newOrder,
     load: fetchOrder,
     create: store,
