@@ -246,7 +246,7 @@ export interface List<Q extends object = object, Row extends object = object, To
   readonly isFiltered: boolean
   /** The filters that the user can remove, including the initial days. */
   readonly narrowings: Narrowing[]
-  /** So do the days above the list: what is older isn't shown. */
+  /** So do the days above the list, from a search: what is older isn't found. */
   readonly hidesOlder: boolean
   /** Removes all of them, and where there are none the search. */
   widen: () => void

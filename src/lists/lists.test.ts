@@ -147,12 +147,12 @@ test('days above a list that its question doesn’t allow aren’t taken', async
   page.close()
 })
 
-test('what isn’t found is looked for on older days, before the search itself is given up', async () => {
+test('what isn’t found is looked for on older days, before the search itself is given up; a filter goes alone', async () => {
   vi.setSystemTime('2027-01-20T04:00:00Z')
-  const kind: ListKind<{ from: string; to: string; code: string }, Row> = {
+  const kind: ListKind<{ from: string; to: string; code: string; note: string }, Row> = {
     service: 'basicPort',
     url: 'Test/GetPage',
-    query: () => ({ from: '', to: '', code: '' }),
+    query: () => ({ from: '', to: '', code: '', note: '' }),
     period: {
       offers: ['today', 'thisMonth', 'lastMonth'],
       first: 'today',
@@ -160,6 +160,7 @@ test('what isn’t found is looked for on older days, before the search itself i
       fields: ([from, to]) => ({ from: dateText(from, 'm-d'), to: dateText(to, 'm-d') }),
     },
     search: [{ field: 'code', text: ['code', '单号'] }],
+    filters: [{ kind: 'text', label: ['remark', '备注'], field: 'note' }],
   }
   const setup = () => {
     const list = useList(kind)
@@ -167,6 +168,10 @@ test('what isn’t found is looked for on older days, before the search itself i
   }
   registerPages(definePages('test', { search: { load: async () => ({ default: { setup } }) } }))
   const page = await openPage('test/search', { replies: { 'Test/GetPage': { items: [], totalCount: 0 } } })
+  await page.tap('筛选')
+  await page.type('备注', '急')
+  await page.tap('确定', '清除筛选')
+  expect(page.sent('Test/GetPage').at(-1)).toMatchObject({ from: '01-20', note: '' })
   await page.type('单号', 'PO7')
   await page.tap('搜索', '查看更早')
   await vi.waitFor(() =>

@@ -2,7 +2,7 @@ import { mount } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { dateText, spanText } from '@/common'
 import PeriodTabs from './PeriodTabs.vue'
-import { daysOf, monthOf, type Period } from './periods'
+import { daysOf, monthOf, olderThan, wholeDays, type Period } from './periods'
 
 const written = (days: readonly Date[]) => days.map((day) => dateText(day, 'Y-m-d H:i:s')).join(' ')
 const from = (day: string) => `${day} 00:00:00`
@@ -35,6 +35,10 @@ test.each<[Period, now: string, first: string, last: string]>([
 
 test('months are counted across the turn of the year', () => {
   expect(written(monthOf(-2, new Date(2026, 0, 31)))).toBe(`${from('2025-11-01')} ${to('2025-11-30')}`)
+})
+
+test('older days keep those that were chosen, however long ago', () => {
+  expect(olderThan(wholeDays('2025-01-05', '2025-01-06'), ['today'])![0]).toEqual(new Date(2025, 0, 5))
 })
 
 test('each tap emits its period, also a second one; custom days are emitted as whole days and shown in their tab', async () => {

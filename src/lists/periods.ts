@@ -80,11 +80,11 @@ export const daysOf = (chosen: ChosenDays, now: Date): Span =>
 /** A whole month, counted from this one. */
 export const monthOf = (offset: number, now: Date): Span => wholeDays(month(offset)(now), month(offset + 1, 0)(now))
 
-/** All days from the earliest of these periods until today, unless the chosen ones have them already. */
+/** The chosen days and all from the earliest of these periods until today, unless the chosen ones have them already. */
 export function olderThan(chosen: ChosenDays, offers: readonly (Period | readonly [Period, Text])[]): Span | undefined {
   const now = serverTime()
   const starts = offers.map((offer) => daysOf(typeof offer === 'string' ? offer : offer[0], now)[0])
-  const [from, to] = wholeDays(Math.min(...starts.map(Number)), now)
   const [first, last] = daysOf(chosen, now)
+  const [from, to] = wholeDays(Math.min(...[first, ...starts].map(Number)), now)
   return first <= from && last >= to ? undefined : [from, to]
 }

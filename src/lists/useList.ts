@@ -180,8 +180,8 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
   }
   /** The filters when the user resets them. */
   const empty = () => ({ ...DEEP_CLONE(first), ...kind.afterReset?.() })
-  /** The days above the list hide what is older, like a filter. */
-  const older = () => (kind.period?.custom ? olderThan(list.days!, kind.period.offers) : undefined)
+  /** From a search the days above the list hide what is older, like a filter. */
+  const older = () => (list.searchText && kind.period?.custom ? olderThan(list.days!, kind.period.offers) : undefined)
   /** A record for which the page was opened is shown whatever its date. */
   const narrowings = (changed: (fields: Partial<Q>) => void): Narrowing[] =>
     list.only && openedFor()
