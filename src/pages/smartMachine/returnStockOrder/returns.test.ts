@@ -84,3 +84,13 @@ test('while the supply isn’t known nothing is returned: the list may have good
   )
   expect([page.text().includes('退回 68 件'), page.sent(bring)]).toEqual([false, []])
 })
+
+test('goods that have left the supply since they were set aren’t returned', async () => {
+  await open({ id: 7, stockName: '备货仓' })
+  await page.tap('减少')
+  page.replies['InvInventoryReportManagement/InvReoprt'] = {
+    invReportBasicDtos: { items: goods.slice(0, 2), totalCount: 2 },
+  }
+  await page.tap('请选择', '总仓')
+  await vi.waitFor(() => expect(page.text()).toContain('确认退回（8 / 8）'))
+})

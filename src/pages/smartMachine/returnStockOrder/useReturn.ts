@@ -72,8 +72,9 @@ export function useReturn() {
       return { ...own, qty: Math.min(own.qty, line.most) }
     }),
   )
-  /** Lines that were changed and that the present search doesn't show. */
+  /** Lines that were changed and that the present search doesn't show. What the whole list lacks has left the supply since. */
   const others = computed(() => {
+    if (!search.text.trim() && !list.hasMore.value) return []
     const shown = new Set(list.items.value.map(({ key }) => key))
     return [...changed.values()].flatMap(({ checked = true, ...line }) =>
       line.key && !shown.has(line.key) ? { ...(line as Line), checked, qty: line.qty ?? line.most! } : [],
