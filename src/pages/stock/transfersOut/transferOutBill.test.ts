@@ -303,20 +303,30 @@ test('scans of a reloaded page wait for the bill below it, and for what its sour
   expect(sent('CheckStock')).toMatchObject([{ outStockId: 20 }])
 })
 
-test('a transfer that came with all that was requested is counted anew, where the chain takes more', async () => {
-  await open('id=57', {
-    'BasParaConfig/GetParasByCodes': [{ paraCode: 'KC0043', paraValue: '1' }],
-    [`${service}/GetResult`]: { ...bill, sBillNo: 'SQ9', sBillTypeid: 11 },
-    'PublicManagement/SbillDateQuery': [{ skuId: 100, qty: 0 }],
-    [`${service}/RemovalsQty`]: () => {
-      page.replies[`${service}/GetDtlResult`] = { ...linesOf([{ ...shirt, outQty: 0 }]), totalDto: { outQty: 0 } }
-      return null
-    },
-  })
-  await page.tap('扫描', '清除并清点')
-  expect(sent('RemovalsQty')).toEqual([{ id: 57 }])
-  expect(page.stack.top?.route).toBe('pages/inv/offlineScan/offlineScan')
-})
+test.each([
+  ['扫描', 'pages/inv/offlineScan/offlineScan'],
+  ['RFID 扫描', 'pages/inv/RFIDPopup/scanBtnRfid'],
+])(
+  'a transfer that came with all that was requested is counted anew by %s, where the chain takes more',
+  async (way, counter) => {
+    window.nativeShell = { model: 'DT50' }
+    onTestFinished(() => void (window.nativeShell = undefined))
+    await open('id=57', {
+      'BasParaConfig/GetParasByCodes': [{ paraCode: 'KC0043', paraValue: '1' }],
+      [`${service}/GetResult`]: { ...bill, sBillNo: 'SQ9', sBillTypeid: 11 },
+      'PublicManagement/SbillDateQuery': [{ skuId: 100, qty: 0 }],
+      [`${service}/RemovalsQty`]: () => {
+        page.replies[`${service}/GetDtlResult`] = { ...linesOf([{ ...shirt, outQty: 0 }]), totalDto: { outQty: 0 } }
+        return null
+      },
+    })
+    // Above the lines, each of which has a menu of its own.
+    document.querySelector<HTMLElement>('.app-bar .btn')!.click()
+    await page.tap(way, '清除并清点')
+    expect(sent('RemovalsQty')).toEqual([{ id: 57 }])
+    expect(page.stack.top?.route).toBe(counter)
+  },
+)
 
 test('of two open bills only the upper one takes what is scanned above it', async () => {
   await open('id=57')
