@@ -52,18 +52,24 @@ export async function addLinesFromOffice(
   ])
 }
 
-/** The order now belongs to another warehouse: the counts are compared with its booked quantities, as far as `lines` has them. */
+/** The order now belongs to another warehouse or time: the counts are compared with the books of that, as far as `lines` has them. */
 export async function takeBooks(
   billCode: string,
   lines: readonly { skuId: number; batchNo?: string; invQty?: number }[],
 ) {
   await ready()
+  const [rows] = await run([
+    { sql: 'SELECT DISTINCT locationCode FROM stocktakingDetail WHERE billCode = ?', values: [billCode] },
+  ])
+  // Without the places each statement would look through the whole order.
+  const places = rows.map(({ locationCode }) => String(locationCode))
+  const inPlaces = `locationCode IN (${places.map(() => '?').join()})`
   const difference = "CASE WHEN typeof(firstQty) IN ('integer', 'real') THEN firstQty - ? END"
   await store([
     update('stocktakingDetail', { invQty: null, firstDiffQty: null }, { billCode }),
     ...lines.map(({ skuId, batchNo, invQty }) => ({
-      sql: `UPDATE stocktakingDetail SET invQty = ?, firstDiffQty = ${difference} WHERE billCode = ? AND skuId = ? AND coalesce(batchNo, '') = ?`,
-      values: [invQty ?? 0, invQty ?? 0, billCode, skuId, batchNo ?? ''].map(String),
+      sql: `UPDATE stocktakingDetail SET invQty = ?, firstDiffQty = ${difference} WHERE billCode = ? AND ${inPlaces} AND skuId = ? AND coalesce(batchNo, '') = ?`,
+      values: [invQty ?? 0, invQty ?? 0, billCode, ...places, skuId, batchNo ?? ''].map(String),
     })),
   ])
 }

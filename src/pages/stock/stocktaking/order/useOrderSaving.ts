@@ -99,7 +99,7 @@ export function useOrderSaving(order: Order, zones: Zones, fields: HeaderFields)
     const isCounted = order.totalQty || zones.totalQty || lines.some(({ firstQty }) => Number(firstQty))
     // Nothing is lost with the goods of the other warehouse.
     if (isElsewhere && !isCounted) return loadAllSku()
-    await takeBooks(order.header.billCode, lines)
+    await withLoading(t('loading', '加载中'), () => takeBooks(order.header.billCode, lines))
     await order.loadLines()
     return true
   }
