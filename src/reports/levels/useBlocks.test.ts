@@ -57,6 +57,7 @@ test('further rows are added to their shop, the latest total counts, and late ro
   const [first] = blocks.list.items.value
   expect(blocks.of(first)).toMatchObject({ isOpen: true, hasMore: true, sum: { qty: 10 } })
   await blocks.more(first)
+  expect(rows.mock.lastCall![2]).toMatchObject({ skip: 10, take: 10 })
   expect(blocks.of(first)).toMatchObject({ hasMore: false, sum: { qty: 15 } })
   expect(
     blocks

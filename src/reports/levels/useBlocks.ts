@@ -128,6 +128,7 @@ export function useBlocks<Q extends object, Head extends object, Row>(
       blocks.get(head)!.isOpen = isOpen
       if (isOpen) void load(head, 0)
     },
-    more: (head: Head) => load(head, blocks.get(head)!.rows.length),
+    /** Pages begin at each tenth row, whether or not the total was one of them. */
+    more: (head: Head) => load(head, Math.ceil(blocks.get(head)!.rows.length / take) * take),
   }
 }
