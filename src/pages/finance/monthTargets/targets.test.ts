@@ -105,7 +105,7 @@ test('another organisation shows one more target: a new month is saved with it, 
         'OuManagement/GetOusByTypePage': { items: [{ id: 4, ouCode: 'HD', ouName: '华东' }], totalCount: 1 },
         'ShopManagement/GetAllForSelect': { items: [{ id: 11, shopCode: 'R', shopName: '人民路店' }], totalCount: 1 },
         'ScShopMonthTarget/GetList': { pagedResultDtoList: { items: [], totalCount: 0 } },
-        'ScShopMonthTarget/Create': 6,
+        'ScShopMonthTarget/Create': { id: 6 },
       },
     },
   )
@@ -139,7 +139,7 @@ test('the list turns to the month whose targets were just set', async () => {
   const page = await openPage(`${folder}/monthlyPerformanceTarget`, {
     user: storeUser,
     storage: { CurrentShop: { id: 11, name: '人民路店' } },
-    replies: { ...replies, 'ScShopMonthTarget/Create': 6 },
+    replies: { ...replies, 'ScShopMonthTarget/Create': { id: 6 } },
   })
   await page.settle()
   await page.tap('新增目标')
@@ -165,7 +165,7 @@ test('targets are set shop by shop: the list turns to the last one', async () =>
       ...replies,
       'ShopManagement/GetAllForSelect': { items: shops, totalCount: 2 },
       'ScShopMonthTarget/GetList': { pagedResultDtoList: { items: [], totalCount: 0 } },
-      'ScShopMonthTarget/Create': 6,
+      'ScShopMonthTarget/Create': { id: 6 },
     },
   })
   await page.tap('筛选', '店铺', '人民路店', '确定', '新增目标')
@@ -174,5 +174,7 @@ test('targets are set shop by shop: the list turns to the last one', async () =>
   await page.tap('保存', '仍要保存')
   expect(page.sent('ScShopMonthTarget/Create')).toMatchObject([{ shopId: 12 }])
   expect(page.sent('ScShopMonthTarget/GetList').at(-1)).toMatchObject({ ouIds: [3], shopIds: [12], shopName: '湖滨店' })
+  expect(page.stack.top!.route).toBe(`${folder}/monthlyPerformanceTarget`)
+  page.find('湖滨店')
   page.close()
 })

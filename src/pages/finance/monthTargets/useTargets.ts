@@ -166,8 +166,8 @@ export function useTargets(opened: Opened, mayUpdate: () => boolean) {
       }))
     )
       return
-    if (!(await record.save())) return
     const { ouId, ouName, shopId, shopName, year, month } = form.record
+    if (!(await record.save())) return
     savedMonth.value = { ouId, ouName, shopId, shopName, year, month }
     await leaveFor(stack, '/pages/financial/monthlyPerformanceTarget/monthlyPerformanceTarget')
   }
