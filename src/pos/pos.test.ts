@@ -232,8 +232,8 @@ test('another size comes from the stock of the shop', () => {
   const found: FoundGoods = { goods: { ...shirt, skuId: 12 }, available: 0, isPositivePrice: false }
   expect(enterGoods(found, t)).toMatchObject({ lacksStock: true })
   const batches = [
-    { batchNo: 'A', availableQty: 0 },
-    { batchNo: 'B', availableQty: 1 },
+    { skuId: 12, batchNo: 'A', availableQty: 0 },
+    { skuId: 12, batchNo: 'B', availableQty: 1 },
   ]
   expect(enterGoods({ ...found, available: undefined, batches }, t)).toMatchObject({ line: { batchNo: 'B', qty: 1 } })
 })
@@ -261,11 +261,13 @@ test('batches are sold in their order, each as far as it goes', () => {
   const milk: FoundGoods = {
     goods: { ...hat, lotMgt: true },
     batches: [
-      { batchNo: 'A', availableQty: 1 },
-      { batchNo: 'B', availableQty: 1 },
+      { skuId: hat.skuId, batchNo: 'A', availableQty: 1 },
+      { skuId: hat.skuId, batchNo: 'B', availableQty: 1 },
     ],
     isPositivePrice: false,
   }
+  // Other goods of the same day.
+  put(shirt, { batchNo: 'A' })
   expect([1, 2, 3].map(() => enterGoods(milk, t))).toMatchObject([
     { line: { batchNo: 'A' } },
     { line: { batchNo: 'B' } },

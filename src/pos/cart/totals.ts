@@ -30,12 +30,15 @@ export const qtyInCart = (lines: CartLine[], fits: (line: CartLine) => boolean) 
   splitCommodityBySku(lines).reduce((sum, line) => (fits(line) ? add(sum, line.qty) : sum), 0)
 
 /** The pieces of a batch that the cart leaves free. The lines in `except` don't count. */
-export const freeOf = ({ batchNo, availableQty }: Pick<Batch, 'batchNo' | 'availableQty'>, except: CartLine[] = []) =>
+export const freeOf = (
+  { skuId, batchNo, availableQty }: Pick<Batch, 'skuId' | 'batchNo' | 'availableQty'>,
+  except: CartLine[] = [],
+) =>
   subtract(
     availableQty,
     qtyInCart(
       cart().filter((line) => !except.includes(line)),
-      (other) => other.batchNo === batchNo,
+      (other) => other.skuId === skuId && other.batchNo === batchNo,
     ),
   )
 

@@ -4,6 +4,8 @@ import type { Goods } from './listed'
 import type { Asking } from './stockQuestions'
 
 export interface Batch {
+  /** Batches of several goods may have one number, such as their day. */
+  skuId: number
   batchNo: string
   availableQty: number
   productionDate?: string
@@ -11,7 +13,7 @@ export interface Batch {
 }
 
 /** The batches of goods that are managed by them, the one to sell first in front. */
-export function batchesOf(
+export async function batchesOf(
   { skuId, productId, barCode, barcode }: Pick<Goods, 'skuId' | 'productId' | 'barCode' | 'barcode'>,
   isIgnoreZero = true,
   asking: Asking = {},
@@ -28,5 +30,7 @@ export function batchesOf(
     batchNo: '',
     invInventoryType: 1,
   }
-  return call.post<Batch[] | null>('inventoryPort', 'InvBatchExpirationManagement/QueryBatchDto', question, asking)
+  const path = 'InvBatchExpirationManagement/QueryBatchDto'
+  const found = await call.post<Omit<Batch, 'skuId'>[] | null>('inventoryPort', path, question, asking)
+  return found?.map((batch): Batch => ({ ...batch, skuId }))
 }
