@@ -23,6 +23,8 @@ export function useZeroQuantities<H extends BillHeader>(bill: Bill<H>, { billTyp
         ),
       )
       if (isAllZero) {
+        // A colleague may be counting anew: this page must not say that there are pieces.
+        if (bill.totalQty) await bill.loadData()
         const content = completes
           ? t('QuickAuditAllBillQtyZero', '整单商品数量为0，不允许完成，请调整！')
           : t('allBillQtyZero', '整单商品数量为0，不允许送审，请调整！')

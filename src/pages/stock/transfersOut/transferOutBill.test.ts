@@ -460,6 +460,14 @@ test('goods that may not go out stop the sending; lines without a quantity go fi
   expect(sent('SendBatch')).toHaveLength(1)
 })
 
+test('whoever sends a transfer that a colleague counts anew finds it empty on the page, too', async () => {
+  await open('id=57', { 'PublicManagement/CheckBillDetailZeroQty': { isAllZero: true, idList: [1], barcodes: [] } })
+  page.replies[`${service}/GetDtlResult`] = { ...linesOf([{ ...shirt, outQty: 0 }]), totalDto: { outQty: 0 } }
+  await page.tap('送审')
+  expect(page.text()).toContain('整单商品数量为0，不允许送审')
+  expect(document.querySelector('input')!.value).toBe('0')
+})
+
 test.each([1, 0])(
   'what the user has had adjusted to %i pieces is read, and sent without a question',
   async (invQty) => {
