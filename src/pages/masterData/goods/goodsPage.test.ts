@@ -390,11 +390,16 @@ test('a handheld or the camera writes barcodes into the field that was tapped, e
     await vi.waitFor(() => expect(codes()).toContain(code))
   }
   await read('6902')
-  fields()[0].focus()
-  fields()[0].dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
-  expect(document.activeElement).toBe(fields()[2])
+  const enter = () => {
+    fields()[0].focus()
+    fields()[0].dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+    return fields().indexOf(document.activeElement as HTMLInputElement)
+  }
+  expect(enter()).toBe(2)
   await read('6903')
   expect(codes()).toEqual(['6902', '6901', '6903'])
+  // A code that is read twice isn't typed behind that of the next size.
+  expect(enter()).toBe(-1)
   fields()[0].focus()
   await read('6904')
   expect(codes()).toEqual(['6904', '6901', '6903'])
