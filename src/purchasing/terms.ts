@@ -85,7 +85,7 @@ export const termsOfSupplier = (
       baseCurrencyId,
       isRetailWithdrawn: Number(CG0015) === 1,
     })
-    const { id, currencyName } = await currencyWith(currencyId ?? baseCurrencyId)
+    const { id, currencyName } = await currencyWith(currencyId || baseCurrencyId)
     return {
       ...terms,
       ...(keepsTax && { taxComputationModeId: contact.contact_MainTable.taxComputationMode }),
