@@ -30,6 +30,7 @@ export const rowsOf = (codes: string[], skus: Map<string, TaggedSku>): RfidRow[]
 
 /** Adds the read codes to the lines of a count and answers the lines that have changed. Each code counts once. */
 export function countInto(lines: ScanLine[], codes: string[], skus: Map<string, TaggedSku>): ScanLine[] {
+  const before = new Set(lines)
   const now = [...lines]
   for (const { sku, codes: own } of bySkuAndBatch(codes, skus)) {
     const counted = now.filter((line) => Number(line.skuId) === Number(sku.skuId))
@@ -51,5 +52,5 @@ export function countInto(lines: ScanLine[], codes: string[], skus: Map<string, 
     const at = now.indexOf(line as ScanLine)
     now.splice(at < 0 ? now.length : at, 1, next as ScanLine)
   }
-  return now.filter((line) => !lines.includes(line))
+  return now.filter((line) => !before.has(line))
 }
