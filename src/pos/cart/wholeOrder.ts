@@ -5,7 +5,9 @@ import { sale } from '../sale/state'
 
 export const isOfWholeOrder = (activity?: Activity) => activity?.activityTypeId === 2
 
-const takesPart = (line: CartLine) =>
+/** Whether a promotion of the whole order can hold for a line. With some coupons goods cost their regular price, and none does. */
+export const takesPart = (line: CartLine) =>
+  !MemberPositivePriceCoupons() &&
   !line.packageId &&
   !line.sourceBillNo &&
   !line.isPositivePrice &&
@@ -17,15 +19,7 @@ const takesPart = (line: CartLine) =>
 /** A line with the promotion of its order: beside its own, or in its place. */
 export function withWholeOrder(line: CartLine): CartLine {
   const activity = sale.wholeOrderActivity
-  // Some coupons ask for regular prices: no promotion holds beside them.
-  if (
-    !activity ||
-    MemberPositivePriceCoupons() ||
-    !takesPart(line) ||
-    isSame(inFirst(line), activity) ||
-    isSame(inSecond(line), activity)
-  )
-    return line
+  if (!activity || !takesPart(line) || isSame(inFirst(line), activity) || isSame(inSecond(line), activity)) return line
   if (sale.activityReplace) return { ...line, ...firstSlot(activity), ...secondSlot() }
   if (!inFirst(line)) return { ...line, ...firstSlot(activity) }
   return inSecond(line) ? line : { ...line, ...secondSlot(activity) }

@@ -409,6 +409,10 @@ test('whoever settles right after the last piece hears once of the promotion tha
   await vi.advanceTimersByTimeAsync(3000)
   vi.useRealTimers()
   expect(await answer).toBe(false)
+  // What a customer keeps of a sold order has its price.
+  play({ 'SalesPromotion/GetBestWholeAct': { activityInfos: [activity(11, '满减', 2)] } })
+  changeCart((lines) => lines.map((line) => ({ ...line, sourceBillNo: 'XS1' })))
+  expect(await bringsOffers()).toBe(false)
 })
 
 test('a promotion of the whole order takes its price along when it goes', async () => {

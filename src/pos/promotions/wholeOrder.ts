@@ -9,7 +9,7 @@ import { isOn } from '../counter/switches'
 import { perLine } from '../sale/perLine'
 import { firstSlot, inFirst, inSecond, isSame, noActivities, secondSlot, type Activity } from '../cart/activity'
 import { atOwnPrice } from '../cart/memberPrice'
-import { withWholeOrder } from '../cart/wholeOrder'
+import { takesPart, withWholeOrder } from '../cart/wholeOrder'
 import { askedLines, promotionLine, promotionRequest } from './request'
 
 export const wholeOrderActivity = () => sale.wholeOrderActivity
@@ -104,7 +104,8 @@ const askOnce = () =>
 export async function bringsOffers() {
   const before = new Set(offered)
   await Promise.race([askOnce(), new Promise((resolve) => setTimeout(resolve, 3000))])
-  return !wholeOrderActivity() && satisfiedActivities().some(({ activityId }) => !before.has(activityId))
+  const isNew = satisfiedActivities().some(({ activityId }) => !before.has(activityId))
+  return isNew && !wholeOrderActivity() && cart().some(takesPart)
 }
 
 /** Asks a quiet second after the last change, for as long as a till is open. */
