@@ -3,7 +3,7 @@ import { pricesFor, showError, useRights } from '@/api'
 import { FLOAT_CALC } from '@/common'
 import { tellFailure } from '@/components'
 import { storedFamily, toast, usePage, withLoading } from '@/platform'
-import { useScope } from '@/store'
+import { today, useScope } from '@/store'
 import { buttonsOf, holderOf, isModifiable, isUnclaimed, totalAmountOf } from '../review/allowed'
 import { useBillTexts } from '../texts/billTexts'
 import { faultOf } from '../review/faultOf'
@@ -140,6 +140,12 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     () => (bill.fault?.field ? faultOf(bill) : undefined),
     (next) => bill.fault?.field && next?.field !== bill.fault.field && (bill.fault = next?.field ? next : undefined),
   )
+  // On a tablet a new bill stands beside an empty list, and may wait there for weeks until somebody fills it in.
+  watch(today, () => {
+    if (bill.id || bill.isModified) return
+    const days = Object.entries(kind.newHeader()).filter(([, value]) => value instanceof Date)
+    Object.assign(bill.header, Object.fromEntries(days))
+  })
   const seen = useSeenBill(bill)
   const own = useOwnChanges(bill, loadedAmount)
   const saving = useSaving(bill, { page, seen, own, fetch, show })

@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { call } from '@/api'
 import type { ScanRow, ScanVerdict } from '@/bills/questions'
 import { events, shownToast } from '@/platform'
+import { updateToday } from '@/store'
 import { officeUser, openPage, refused, storeUser, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
 import { untoldRows } from '#test/headerFacts'
@@ -114,6 +115,18 @@ test.each(Object.values(kinds))(
       ])
   },
 )
+
+test('a new bill that has stood open for days is of the day on which somebody fills it in', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-05-01T18:00') })
+  await open(kinds.otherOuthousingReceipts, { id: 0, header: { hasDtl: false }, user: storeUser })
+  vi.setSystemTime(new Date('2026-05-12T09:00'))
+  updateToday()
+  await page.tap('扫描')
+  const [{ billDate }] = page.sent('InvOtherOutManagement/Create')
+  vi.useRealTimers()
+  updateToday()
+  expect(new Date(billDate as string).getDate()).toBe(12)
+})
 
 test('what is short is cut with its amount, its codes and nothing else', async () => {
   const kind = kinds.otherOuthousingReceipts
