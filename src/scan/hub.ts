@@ -154,6 +154,15 @@ function touched({ target }: Event) {
   }
 }
 
+/** The page's own search is sent, and the focus returns to the scanner: the next code would be added to the text. */
+function searched({ target }: Event) {
+  const form = target as Element
+  if (!form.matches('[role="search"]')) return
+  const page = form.closest('.page')
+  const receiver = receivers.find(({ anchor, locksFocus }) => locksFocus && anchor.parentElement === page)
+  receiver?.anchor.focus({ preventScroll: true })
+}
+
 let listening = false
 /** Called when the app starts, whether or not a page receives codes. */
 export function listen() {
@@ -163,6 +172,7 @@ export function listen() {
   document.addEventListener('keyup', (event) => readerFor(event)?.keys.release(event), true)
   document.addEventListener('input', typed, true)
   document.addEventListener('pointerdown', touched, true)
+  document.addEventListener('submit', searched)
   document.addEventListener('focusin', () => (typedInto = null))
   document.addEventListener('focusin', keepFocus)
   document.addEventListener('focusout', keepFocus)

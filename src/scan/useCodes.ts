@@ -170,11 +170,10 @@ export function useCodes<Found, Context = undefined>({
     takeLate: scanner.takeLate,
     clear: () => void (answer.value = undefined),
     searchSacn: scanner.initNativeScan,
-    /** Takes the typed text, and then the focus from the search box, so that the next code comes from the scanner again. */
+    /** Takes a typed code. */
     handleQuery(text: string) {
       if (text) scanner.pushScanCode(text)
       else toast(t('codeIsEmpty', '条码不能为空'))
-      scanner.focus()
     },
   }
 }

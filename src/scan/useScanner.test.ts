@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, ref, shallowRef } from 'vue'
 import { ReportedError, ServerError } from '@/api'
-import { AppSheet } from '@/components'
+import { AppSearch, AppSheet } from '@/components'
 import { definePages, dialogs, events, registerPages, usePage, withLoading } from '@/platform'
 import { openPage } from '#test/openPage'
 import { storage } from '#test/storage'
@@ -31,6 +31,7 @@ const counting = defineComponent(() => {
   })
   onLeave(scanner.mayLeave)
   return () => [
+    h(AppSearch, { placeholder: '券号' }),
     h('input', { placeholder: '备注' }),
     h('input', { placeholder: '数量', inputmode: 'numeric' }),
     h('button', '保存'),
@@ -100,6 +101,16 @@ test('typing into a field doesn’t produce codes, and afterwards the scanner wo
   expect(document.activeElement?.className).toBe('scan-anchor')
   await scan('456')
   expect(scanned).toEqual(['456 HID_KEYBOARD'])
+})
+
+test('after a search in the page’s own field the next code comes from the scanner again, and isn’t added to its text', async () => {
+  const field = page.find('券号') as HTMLInputElement
+  field.focus()
+  field.value = '111'
+  field.form!.requestSubmit()
+  await pause()
+  await scan('222')
+  expect([scanned, field.value]).toEqual([['222 HID_KEYBOARD'], '111'])
 })
 
 test('a code scanned into a quantity field counts, and the field keeps its number', async () => {

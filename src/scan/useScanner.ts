@@ -305,8 +305,6 @@ export function useScanner<Found = unknown>(
     feedback,
     /** Resolves when every code scanned so far has been handled: for a page that passes its work on. Never call it within `consume`. */
     settled: () => queue.settled(),
-    /** Takes the focus back from a field that the user has finished with. */
-    focus: () => anchor.focus({ preventScroll: true }),
     openCamera: camera.openCamera,
     /** For a scan icon: the device's own scan service, or the camera. */
     initNativeScan: () => initNativeScan(camera.openCamera),

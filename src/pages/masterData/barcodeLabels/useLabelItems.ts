@@ -208,7 +208,6 @@ export function useLabelItems(t: Translate) {
     selectionArr,
     renew,
     search(text: string) {
-      scanner.focus()
       if (state.source !== scanSource.itemValue) return searchSimple()
       return text.trim() ? scanner.pushScanCode(text) : toast(t('Bar_code_required', '请先扫码'))
     },

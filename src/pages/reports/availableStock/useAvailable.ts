@@ -128,10 +128,6 @@ export function useAvailable() {
       keepAllSizes(state.isFull)
     },
     openScan: scanner.initNativeScan,
-    handleQuery(text: string) {
-      // The next code comes from the scanner again.
-      scanner.focus()
-      return search(text)
-    },
+    handleQuery: search,
   }
 }

@@ -173,9 +173,6 @@ export function useGoodsQuery() {
     chooseShops: () => choosePlaces('shops', 'checkShops', t('chooseStore', '选店铺')),
     changeTab: (tab: number) => void (state.tab = tab),
     openScan: scanner.initNativeScan,
-    search(text: string) {
-      scanner.focus()
-      return search(text)
-    },
+    search,
   }
 }

@@ -1,4 +1,3 @@
-import { onMounted } from 'vue'
 import { call, pictureUrl, ServerError, showError, useTexts } from '@/api'
 import { withLoading } from '@/platform'
 import { till } from '@/pos/sale'
@@ -111,8 +110,6 @@ export function useGiftCards(begin: () => unknown) {
     },
     { cameraPause: 2000, lookUp: ({ code }) => find(code) },
   )
-
-  onMounted(() => scanner.focus())
 
   /** Brings in a card by its typed number. `found` is called once there is one: another number is mended where it stands. */
   async function BarCodeCheckData(code: string, found: () => void) {

@@ -163,11 +163,7 @@ export function useInquiry() {
     renewPrices,
     search,
     openScan: scanner.initNativeScan,
-    handleQuery(text: string) {
-      // The next code comes from the scanner again.
-      scanner.focus()
-      return search(text ? [text] : [])
-    },
+    handleQuery: (text: string) => search(text ? [text] : []),
     chooseShop: () => pick({ key: 'shopId', control: 'shop', title: t('REPORT002', '选店铺'), contactControl: true }),
   }
 }
