@@ -6,7 +6,7 @@ import { isLocked } from '../sale/checkout'
 import { sale } from '../sale/state'
 import { markAddOns } from './addOns'
 import { withIds } from './lineIds'
-import { withoutSurplusGifts } from './surplusGifts'
+import { askGiftsBack, withoutSurplusGifts } from './surplusGifts'
 import { DigitalTypeParameters, ParameterHandle } from '../counter/parameters'
 import { commodityCalculation, isSettled, lineMoney } from './price'
 import { followCoupons } from './couponPrices'
@@ -118,15 +118,12 @@ export const chooseLast = () => void (sale.commodityCollectionClick = cart()[car
 /** Takes a line out, with the gifts that came with it. */
 export function removeLine(line: CartLine, salespersons: Employee[] = []) {
   if (isLocked()) return
-  changeCart((lines) =>
-    lines.filter(
-      (other) =>
-        other.lineId !== line.lineId &&
-        (line.saleTypeID === saleTypes.gift ||
-          other.saleTypeID !== saleTypes.gift ||
-          other.presentFromSeq !== line.seq),
-    ),
+  const gifts = cart().filter(
+    (other) =>
+      line.saleTypeID !== saleTypes.gift && other.saleTypeID === saleTypes.gift && other.presentFromSeq === line.seq,
   )
+  changeCart((lines) => lines.filter((other) => other.lineId !== line.lineId && !gifts.includes(other)))
+  askGiftsBack(gifts)
   if (!cart().some(({ lineId }) => lineId === sale.commodityCollectionClick)) chooseLast()
   // Returned lines keep the old order's salesperson, who doesn't become the one of this sale.
   const last = cart().findLast(({ sourceBillNo }) => !sourceBillNo)

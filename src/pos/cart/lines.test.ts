@@ -3,7 +3,7 @@ import { toast } from '@/platform'
 import { state } from '@/store'
 import { sale } from '../sale/state'
 import { noConnection, playBackEnd, type Replies, type Sent } from '#test/backEnd'
-import { addition, calculation, changeCart, subtraction } from './cart'
+import { addition, calculation, changeCart, removeLine, subtraction } from './cart'
 import { usual } from '../sale/usualLine'
 import { handleSpecConfirm, openGroup, takeBack, totalPrice, type PackageGroup } from '../goods/packages'
 import { cart, type CartLine } from '../sale/sale'
@@ -69,7 +69,9 @@ test('a piece less takes its gift along, and the cashier hears of it: it may lie
   begin(line(1, { qty: 2 }), line(2, { qty: 2, saleTypeID: 2, presentFromSeq: 1, giftPerUnit: 1, productName: '围巾' }))
   subtraction(cart()[0], 1)
   expect(cart().map(({ qty }) => qty)).toEqual([1, 1])
-  expect(vi.mocked(toast).mock.calls).toEqual([['请收回赠品：围巾 × 1']])
+  removeLine(cart()[0])
+  expect(cart()).toEqual([])
+  expect(vi.mocked(toast).mock.calls).toEqual([['请收回赠品：围巾 × 1'], ['请收回赠品：围巾 × 1']])
 })
 
 test('the parts of a line grow no further than a group has agreed on', () => {

@@ -6,7 +6,13 @@ import type { CartLine } from '../sale/sale'
 type Gift = Pick<CartLine, 'productName' | 'qty'>
 export const giftNames = (gifts: Gift[]) => gifts.map(({ productName, qty }) => `${productName} × ${qty}`).join('、')
 
-/** Fewer pieces earn fewer gifts: those that came last go first. The cashier hears of them, since they may lie in the bag. */
+/** Names the gifts that have left the order: they may lie in the bag. */
+export function askGiftsBack(gone: Gift[]) {
+  const given = gone.filter(({ qty }) => qty > 0)
+  if (given.length) toast(useTillTexts()('surplusGifts', '请收回赠品：{0}', giftNames(given)))
+}
+
+/** Fewer pieces earn fewer gifts: those that came last go first. */
 export function withoutSurplusGifts(lines: CartLine[]): CartLine[] {
   if (!lines.some((line) => line.giftPerUnit)) return lines
   const left = new Map<string, number>()
@@ -20,11 +26,11 @@ export function withoutSurplusGifts(lines: CartLine[]): CartLine[] {
     const qty = Math.min(Math.abs(line.qty), allowed)
     left.set(key, subtract(allowed, qty))
     if (qty === Math.abs(line.qty)) return [line]
-    if (line.qty > 0) gone.push({ ...line, qty: subtract(line.qty, qty) })
+    gone.push({ ...line, qty: subtract(line.qty, qty) })
     return qty > 0
       ? [{ ...line, qty: line.qty < 0 ? -qty : qty, sdPosOrderUniqueDto: line.sdPosOrderUniqueDto.slice(0, qty) }]
       : []
   })
-  if (gone.length) toast(useTillTexts()('surplusGifts', '请收回赠品：{0}', giftNames(gone)))
+  askGiftsBack(gone)
   return kept
 }
