@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { device } from '@/platform'
+import { updateToday } from '@/store'
 import { openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
 import { login, shop } from '#test/till'
 import { quantityFault } from './dayRecord'
@@ -100,6 +101,19 @@ test("the day's list is confirmed once, and the till learns at once that goods h
   await shows('当前收银台今天已沽清')
   expect(page.text()).not.toContain('蛋糕')
   expect(page.sent('SdPosConfig/GetPosSaleOpenPara').length).toBeGreaterThan(before)
+})
+
+test('a page that has stood open overnight shows the list of the new day', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-05-01T22:00') })
+  await open({ 'SdSoldout/GetShopSoldoutInfo': { id: 7, status: 1 } })
+  await shows('当前收银台今天已沽清')
+  page.replies['SdSoldout/GetShopSoldoutInfo'] = { id: 8, status: 0, qty: 3, amount: 9 }
+  vi.setSystemTime(new Date('2026-05-02T08:00'))
+  updateToday()
+  vi.useRealTimers()
+  await shows('蛋糕')
+  expect(page.sent('SdSoldout/GetProductList').at(-1)).toMatchObject({ recordId: 8 })
+  updateToday()
 })
 
 test("what ran out on an earlier day can be put on today's list", async () => {
