@@ -3,7 +3,7 @@ import { showError } from '@/api'
 import { acceptChanges, differences, type Fact } from '@/changes'
 import { dayText, FLOAT_CALC, momentText } from '@/common'
 import { withLoading } from '@/platform'
-import { askHeader, submittedIn, type CountedLine, type Order, type OrderHeader } from '@/stocktaking'
+import { askHeader, isWhole, submittedIn, type CountedLine, type Order, type OrderHeader } from '@/stocktaking'
 
 type Line = Pick<CountedLine, 'skuId' | 'batchNo' | 'productName' | 'firstQty'> & {
   locationCode?: string
@@ -28,13 +28,17 @@ export function useSeenOrder(order: Order) {
       { key: 'firstCounter', label: t('firstCounterLabel', '初盘人'), text: header.firstCounter },
       { key: 'firstCountDate', label: t('firstCountDate', '初盘日期'), text: dayText(header.firstCountDate) },
       { key: 'invTime', label: t('bookInventoryTime', '账面时间'), text: momentText(header.invTime) },
-      { key: 'scopeName', label: t('scopeNameLabel', '盘点范围'), text: header.scopeName ?? '' },
-      {
-        key: 'productFilterDescription',
-        label: t('goodsConditionLabel', '商品条件'),
-        text: header.productFilterDescription ?? '',
-      },
     ]
+    // Without a network the device may not know them.
+    if (isWhole(header))
+      rows.push(
+        { key: 'scopeName', label: t('scopeNameLabel', '盘点范围'), text: header.scopeName ?? '' },
+        {
+          key: 'productFilterDescription',
+          label: t('goodsConditionLabel', '商品条件'),
+          text: header.productFilterDescription ?? '',
+        },
+      )
     const counted = lines.map(({ skuId, batchNo, locationCode, productName, specName, spec, firstQty }) => ({
       key: `line ${skuId}/${batchNo ?? ''}/${locationCode ?? ''}`,
       label: [productName, specName ?? spec, batchNo, locationCode].filter(Boolean).join(' '),
@@ -72,9 +76,9 @@ export function useSeenOrder(order: Order) {
       const [now, lines] = await withLoading(t('loading', '加载中'), () =>
         Promise.all([askHeader(id), isElsewhere ? submittedIn(id, header.zoning) : []]),
       )
-      const isWhole = order.lines.length >= order.totalCount
+      const hasAllLines = order.lines.length >= order.totalCount
       const facts = factsOf({ ...header, ...now }, lines as Line[], sumOf(lines)).filter(
-        ({ key }) => isWhole || read.has(key),
+        ({ key }) => read.has(key) || (hasAllLines && key.startsWith('line ')),
       )
       const found = differences([...read.values()], facts)
       if (!found.length) return true

@@ -194,6 +194,18 @@ test('who audits reads what was submitted, also on a device that knows the goods
   await settled(() => expect(sent('Audit')).toHaveLength(1))
 })
 
+test('what the device didn’t know of an order when it was opened without a network is no change of it', async () => {
+  await insertSql('stocktaking', { ...header, scopeId: undefined, scopeName: undefined })
+  await insertSql('stocktakingDetail', lineOf(1, 3))
+  await open({ [`${service}/Get`]: noConnection() })
+  page.replies[`${service}/Get`] = header
+  await page.tap('提交', '覆盖', '确定')
+  await settled(() => page.find('提交(覆盖)成功'))
+  page.replies[`${service}/Paging`] = backEndLines([lineOf(1, 3)])
+  await page.tap('送审')
+  await settled(() => expect(sent('Send')).toHaveLength(1))
+})
+
 test('who sends an order hears how much others have submitted that the user’s own lines lack', async () => {
   await addLinesFromOffice('PD7', [lineOf(1, 2)])
   await setSubmitFlag('PD7', true)
