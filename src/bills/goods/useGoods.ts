@@ -215,8 +215,8 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
     },
 
     async openRfidScan() {
-      if (!rules.rfid || !bill.isModifiable || !(await entries.mayReadRfid()) || !(await saveFirst())) return
-      if (rules.clearQty && !(await mayTakePieces())) return
+      if (!rules.rfid || !bill.isModifiable || !(await entries.mayReadRfid())) return
+      if (!(await saveFirst()) || !(await mayTakePieces())) return
       await entries.openRfidScan({ billCode: bill.header.billCode!, ...rules.rfid })
     },
   }

@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { call } from '@/api'
 import type { ScanRow, ScanVerdict } from '@/bills/questions'
 import { events, shownToast } from '@/platform'
@@ -152,6 +152,8 @@ test('what is short is cut with its amount, its codes and nothing else', async (
 })
 
 test('a receipt takes no more than its application has open, and none of other goods', async () => {
+  window.nativeShell = { model: 'DT50' }
+  onTestFinished(() => void (window.nativeShell = undefined))
   await open(kinds.otherWarehousingReceipts, {
     header: { sBillNo: 'QRS1', sBillTypeid: 16 },
     replies: { 'PublicManagement/SbillDateQuery': [{ skuId: 100, qty: 2 }] },
@@ -166,6 +168,10 @@ test('a receipt takes no more than its application has open, and none of other g
   page.replies['PublicManagement/SbillDateQuery'] = [{ skuId: 100, qty: 0 }]
   await page.tap('扫描')
   expect(page.text()).toContain('来源单没有更多可添加数量了！')
+  // Tags would come on top of it, too.
+  document.querySelector<HTMLElement>('.app-bar .btn')!.click()
+  await page.tap('RFID 扫描')
+  expect(page.stack.pages).toHaveLength(1)
 })
 
 test('a reviewer sees what was said before; an application that a colleague has used up says so', async () => {
