@@ -1,4 +1,5 @@
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
+import { updateToday } from '@/store'
 import { officeUser, openPage } from '#test/openPage'
 import './SmartMachineHome.vue'
 
@@ -19,4 +20,20 @@ test.each([
   if (!isShown) return
   await page.tap('去首页')
   expect(page.stack.pages.map(({ route }) => route)).toEqual(['pages/home/home'])
+})
+
+test('in the morning the figures of today are those of the new day', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-05-01T22:00') })
+  page = await openPage('pages/smartMachine/smartMachineHome', {
+    user: officeUser,
+    storage: { RoomServiceParams: { id: 71, ouName: '西湖宾馆' } },
+    replies: { 'AuvOrder/GetAppHome': null },
+  })
+  vi.setSystemTime(new Date('2026-05-02T08:00'))
+  updateToday()
+  await page.settle()
+  vi.useRealTimers()
+  updateToday()
+  const days = page.sent('AuvOrder/GetAppHome').map(({ startDate }) => new Date(startDate as string).getDate())
+  expect(days.slice(0, 2)).toEqual([1, 2])
 })
