@@ -19,7 +19,7 @@ const usual = 2000
 const scanners = new WeakMap<Page, object[]>()
 
 /** Opens the camera page: its codes go to the page that opened it, although that is hidden. */
-export function useCameraPage(pause: CameraPause, take: (code: string) => void) {
+export function useCameraPage(pauseNow: () => CameraPause, take: (code: string) => void) {
   const page = inject(pageKey)!
   const own = {}
   const others = () => (scanners.get(page) ?? []).filter((other) => other !== own)
@@ -32,6 +32,7 @@ export function useCameraPage(pause: CameraPause, take: (code: string) => void) 
   })
   events.on('handleScan', async ({ code, isContinueScan }) => {
     if (!isOpen.value || scanners.get(page)!.at(-1) !== own) return
+    const pause = pauseNow()
     // A page that is opened for the code must not be above the camera page.
     if (pause === 'close') await page.stack.back()
     take(code)

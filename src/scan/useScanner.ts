@@ -238,7 +238,10 @@ export function useScanner<Found = unknown>(
     failed(new ReportedError(reason, 'refused', 0), scan)
   }
 
-  const camera = useCameraPage(options.cameraPause || 'close', (code) => pushScanCode(code, 'CAMERA_NATIVE'))
+  const camera = useCameraPage(
+    () => options.cameraPause || 'close',
+    (code) => pushScanCode(code, 'CAMERA_NATIVE'),
+  )
   const active = () => shown.value || camera.isOpen.value
 
   const anchor = makeAnchor()

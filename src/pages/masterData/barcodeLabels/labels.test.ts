@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { events } from '@/platform'
 import { openPage, refused, type Replies } from '#test/openPage'
 import { recordingPlugin } from '#test/receipt'
 import type { Sent } from '#test/backEnd'
@@ -187,6 +188,22 @@ test.each([
   await change()
   await scan()
   await vi.waitFor(() => page.find(`打条码 ${labels} 张`))
+})
+
+test('the camera reads on where each code is a label more, and closes where what was searched for stands below it', async () => {
+  const camera = 'pages/customScan/customScan'
+  await open()
+  for (const [source, top] of [
+    ['扫码', camera],
+    ['商品', `${folder}/printBarcodeList`],
+  ]) {
+    await page.tap('来源', source)
+    await page.stack.open(`${camera}?type=handleScan`)
+    events.emit('handleScan', { code: source })
+    await vi.waitFor(() => page.find('上衣7'))
+    expect(page.stack.top?.route).toBe(top)
+    if (top === camera) await page.stack.back()
+  }
 })
 
 test('what was scanned outlives a reload', async () => {

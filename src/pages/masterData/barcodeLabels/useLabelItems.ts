@@ -132,7 +132,10 @@ export function useLabelItems(t: Translate) {
       state.text = ''
     },
     {
-      cameraPause: 2000,
+      // Goods are scanned one after the other; what is searched for stands on the page below.
+      get cameraPause() {
+        return state.source === scanSource.itemValue ? 2000 : 'close'
+      },
       lookUp: async ({ code }) => (state.source === scanSource.itemValue ? scanCode(code, state.ouId) : undefined),
     },
   )
