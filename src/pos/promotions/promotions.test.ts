@@ -374,6 +374,8 @@ test('whole-order promotions are asked for goods that are sold, and only the lat
   await GetBestWholeAct(cart())
   put(hat)
   const first = GetBestWholeAct(cart())
+  // On a busy machine the second question may go out before the first.
+  await vi.waitFor(() => expect(answers).toHaveLength(1))
   const second = GetBestWholeAct(cart())
   await vi.waitFor(() => expect(answers).toHaveLength(2))
   answers[1]({ activityInfos: [whole] })
