@@ -1,4 +1,5 @@
 import { watch } from 'vue'
+import { state } from '@/store'
 import { benefitsInUse } from '../cart/benefitKinds'
 import { sale } from '../sale/state'
 import { cart } from '../sale/sale'
@@ -31,10 +32,12 @@ export function followPromotions(onError: (error: unknown) => void) {
       { immediate: true },
     ),
     followWholeOrder(),
-    // Joint gifts depend on shop and member, and a sold order that comes back has none.
-    watch([() => sale.memberDetail, () => !sale.returnGoodsDatas], () => void jointGiftOpen().catch(() => {}), {
-      immediate: true,
-    }),
+    // Joint gifts depend on day, shop and member, and a sold order that comes back has none.
+    watch(
+      [() => state.posLogin?.signedInOn, () => sale.memberDetail, () => !sale.returnGoodsDatas],
+      () => void jointGiftOpen().catch(() => {}),
+      { immediate: true },
+    ),
   ]
   return () => stops.forEach((stop) => stop())
 }

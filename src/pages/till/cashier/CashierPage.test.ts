@@ -122,6 +122,19 @@ test('a till that stood open overnight begins its day without the last customer,
   await vi.waitFor(() => expect(cart()).toMatchObject([{ qty: 2, employeeId: 8 }]))
 })
 
+test('at a till that is never left each day has its own price notices and joint gifts', async () => {
+  const asked = ['McNotifyRecordAppservice/Notify', 'McJointGiftActManagement/GetMcJointGiftActs']
+  await open({ 'SdGetPosConfig/GetPosSaleOpenPara': { isOpenJointGiftActivity: true }, [asked[1]]: [] })
+  state.posLogin = { ...state.posLogin, signedInOn: 'yesterday' }
+  await page.settle()
+  const times = () => asked.map((path) => page.sent(path).length)
+  const [notices, gifts] = times()
+  today.value = 'the next day'
+  await vi.waitFor(() => expect(page.text()).toContain('今天还是吗？'))
+  await page.tap('是，继续')
+  await vi.waitFor(() => expect(times()).toEqual([notices + 1, gifts + 1]))
+})
+
 test('an order that is fetched from hold right after a handover stays its seller’s', async () => {
   Object.assign(state, { salesman: null })
   await open({}, { posLogin: { ...login, signedInOn: new Date().toDateString() } })
