@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { allRows, rowWith, type PageAnswer } from './answer'
+import { allRows, rowWith, withLists, type PageAnswer } from './answer'
 
 const shops = [{ code: 'S10' }, { code: 's1 ' }, { code: 'S100' }]
 test.each([
@@ -24,4 +24,9 @@ test('all rows are asked for, whether a service counts them, gives fewer than as
   expect(await all((skip) => ({ items: from(skip, 8), totalCount: 25 }))).toEqual([25, [0, 8, 16, 24]])
   expect(await all(() => ({ items: from(0, 10), totalCount: 25 }))).toEqual([10, [0, 10]])
   expect(await all(() => null)).toEqual([0, [0]])
+})
+
+test('null is a page without rows, but no empty record', () => {
+  expect(withLists<{ items: object[] }, 'items'>(null, 'items')).toEqual({ items: [] })
+  expect(() => withLists<{ payments: object[] }, 'payments'>(null, 'payments')).toThrow('记录不存在或已被删除')
 })

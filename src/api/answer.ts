@@ -1,3 +1,5 @@
+import { ServerError } from './errors'
+
 interface AnsweredPage<T> {
   items?: T[] | null
   totalCount?: number | null
@@ -82,11 +84,15 @@ export type Answer<T> = [T] extends [readonly unknown[] | null | undefined]
 
 type WithLists<T, Names extends keyof T> = { [Name in keyof T]: Name extends Names ? NonNullable<T[Name]> : T[Name] }
 
-/** A record whose named lists are there, if only empty; null is an empty record. `withLists(await call.get<Order>('retailPort', path, ask), 'payments')` */
+/**
+ * A record whose named lists are there, if only empty: `withLists(await call.get<Order>('retailPort', path, ask), 'payments')`.
+ * Null is a page without rows; a record that is null isn't there, and must not be shown, printed or saved as an empty one.
+ */
 export function withLists<T extends object, Names extends keyof T>(
   record: T | null | undefined,
   ...names: Names[]
 ): WithLists<T, Names> {
+  if (!record && !names.some((name) => name === 'items')) throw new ServerError(['recordGone', '记录不存在或已被删除'])
   const missing = names.filter((name) => !record?.[name]).map((name) => [name, []])
   return { ...record, ...Object.fromEntries(missing) } as WithLists<T, Names>
 }

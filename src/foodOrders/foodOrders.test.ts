@@ -370,6 +370,15 @@ test('an order whose question hangs holds up the others for seconds, and a till 
   expect(printed()).toEqual([2, 1])
 })
 
+test('an order of which the service knows nothing yet isn’t printed empty: its papers follow', async () => {
+  play({ 'SdPosOrder/GetOrderPrintValue': null })
+  await expect(takeOrder(food(1))).resolves.toBeTruthy()
+  expect(printed()).toEqual([])
+  play()
+  await servePapers()
+  expect(printed()).toEqual([1])
+})
+
 test('an order’s papers stay noted until the print queue has them, since the app may be killed before', async () => {
   play()
   let queued = () => {}

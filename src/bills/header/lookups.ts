@@ -10,7 +10,8 @@ export async function getListByDicts(names: string[]): Promise<Record<string, Op
   if (!names.length) return {}
   try {
     return withLists(
-      await call.post<Record<string, Option[]>>('basicPort', 'DataDictionary/GetDictDataItemsByKeys', names),
+      (await call.post<Record<string, Option[]> | null>('basicPort', 'DataDictionary/GetDictDataItemsByKeys', names)) ??
+        {},
       ...names,
     )
   } catch (error) {
