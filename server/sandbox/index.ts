@@ -39,8 +39,12 @@ function findServices() {
   const files = names.filter((name) => /(?<!\.test)\.ts$/.test(name)).map((name) => name.replaceAll('\\', '/'))
   const ofGateway = files.filter((file) => file.startsWith(gateway))
   const byAddress = new Map(files.map((file) => [file.slice(0, -3).toLowerCase(), file]))
-  const load = async (file: string) =>
-    ((await import(/* @vite-ignore */ `./services/${file}`)) as { default: Service }).default
+  const loaded = new Map<string, Promise<{ default: Service }>>()
+  async function load(file: string) {
+    // Node looks for a file each time that it is imported.
+    if (!loaded.has(file)) loaded.set(file, import(/* @vite-ignore */ `./services/${file}`))
+    return (await loaded.get(file)!).default
+  }
 
   return async (address: string, method: string) => {
     if (address.startsWith(gateway)) {
@@ -200,6 +204,6 @@ async function answer(
 }
 
 export function originOf(context: Context) {
-  const protocol = context.req.header('x-forwarded-proto') ?? new URL(context.req.url).protocol.replace(':', '')
-  return `${protocol}://${context.req.header('host')}`
+  const { protocol, host } = new URL(context.req.url)
+  return `${context.req.header('x-forwarded-proto') ?? protocol.replace(':', '')}://${context.req.header('host') ?? host}`
 }

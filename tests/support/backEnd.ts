@@ -45,8 +45,13 @@ const givenUp = (signal?: AbortSignal | null) =>
     signal?.addEventListener('abort', () => fail(new DOMException('given up', 'AbortError'))),
   )
 
-/** Plays the back end. An address without a reply answers 404, as the real one would. */
-export function playBackEnd(replies: Replies) {
+/** Answers what has no reply. */
+export type Others = (url: URL, init: RequestInit) => Response | Promise<Response>
+
+const notFound: Others = ({ pathname }) => json({ success: false, error: { message: `no reply for ${pathname}` } }, 404)
+
+/** Plays the back end. An address without a reply answers 404, as the real one would, unless `others` does. */
+export function playBackEnd(replies: Replies, others = notFound) {
   const requests: Sent[] = []
   const open = new Set<Promise<unknown>>()
   function fetch(address: string, init: RequestInit = {}) {
@@ -73,7 +78,7 @@ export function playBackEnd(replies: Replies) {
     }
     requests.push(sent)
     const key = name in replies ? name : url.pathname
-    if (!(key in replies)) return json({ success: false, error: { message: `no reply for ${name}` } }, 404)
+    if (!(key in replies)) return others(url, { ...init, body: raw })
     const reply =
       typeof replies[key] === 'function' ? await (replies[key] as (sent: Sent) => unknown)(sent) : replies[key]
     return reply instanceof Special ? reply.reply() : json({ success: true, result: reply ?? null })
@@ -81,6 +86,8 @@ export function playBackEnd(replies: Replies) {
   return {
     requests,
     replies,
+    /** Whether a page waits for an answer. */
+    isAsked: () => open.size > 0,
     /** Answers what a closed page still asks, but for what has no answer. */
     async finish() {
       vi.stubGlobal('fetch', fetch)

@@ -9,7 +9,7 @@ import FeedbackHost from '@/platform/FeedbackHost.vue'
 import PageStackView from '@/platform/PageStackView.vue'
 import { registerAllPages } from '@/routes'
 import { state, type UserInfo } from '@/store'
-import { playBackEnd, type Replies } from './backEnd'
+import { playBackEnd, type Others, type Replies } from './backEnd'
 import { storage } from './storage'
 
 export * from './backEnd'
@@ -42,12 +42,17 @@ interface Options {
   /** What the device keeps, by name. */
   storage?: Record<string, unknown>
   replies?: Replies
+  /** A back end that answers by itself, such as the sandbox, and the token that it gave. */
+  backEnd?: { answer: Others; token: string }
   /** Who is signed in; `null` for nobody. */
   user?: UserInfo | null
   handed?: unknown
   /** Opened by the app itself, not by a link. */
   byApp?: boolean
 }
+
+export const visible = (element: Element): boolean =>
+  !element.closest('[style*="display: none"]') && !element.closest('[hidden]')
 
 /** The last page may still be at work; what it says then must not stand before the next one. */
 let ending: Promise<unknown> | undefined
@@ -58,6 +63,8 @@ export async function openPage(route: string, options: Options = {}) {
   await ending
   storage.clear()
   const user = options.user === undefined ? officeUser : options.user
+  const token = options.backEnd?.token ?? 'T'
+  const aliToken = `Bearer ${token}`
   storage.set('apiUrl', {
     baseIP: 'https://erp.test',
     loginIP: 'https://login.test',
@@ -65,8 +72,8 @@ export async function openPage(route: string, options: Options = {}) {
   })
   if (user) {
     storage.set('USER_INFO', user)
-    storage.set('token', 'T')
-    storage.set('aliToken', 'Bearer T')
+    storage.set('token', token)
+    storage.set('aliToken', aliToken)
     for (const key of ['ouId', 'ouName', 'userId', 'userName', 'platformType'] as const) storage.set(key, user[key])
   }
   session.user.value = user ?? undefined
@@ -74,13 +81,10 @@ export async function openPage(route: string, options: Options = {}) {
   // What was known for the user of the last test ends, as with every sign-in.
   state.buttonPermissionMap = {}
   state.POSforCRMParameter = { reuestUrl: '', MembershipSystem: '' }
-  events.emit('TOKEN_UPDATED', { token: 'T', aliToken: 'Bearer T', refresh: false })
+  events.emit('TOKEN_UPDATED', { token, aliToken, refresh: false })
   for (const [name, value] of Object.entries(options.storage ?? {})) storage.set(name, value)
-  const backEnd = playBackEnd({
-    'Language/GetLanguageTextsOfModule': {},
-    'BasParaConfig/GetParasByCodes': [],
-    ...options.replies,
-  })
+  const usual = { 'Language/GetLanguageTextsOfModule': {}, 'BasParaConfig/GetParasByCodes': [] }
+  const backEnd = playBackEnd({ ...(!options.backEnd && usual), ...options.replies }, options.backEnd?.answer)
 
   const screen = mount(
     defineComponent(() => () => [h(PageStackView, { stack: pages.root }), h(FeedbackHost)]),
@@ -89,8 +93,6 @@ export async function openPage(route: string, options: Options = {}) {
   await pages.root.relaunch(route, { handed: options.handed, byApp: options.byApp })
   await flushPromises()
 
-  const visible = (element: Element): boolean =>
-    !element.closest('[style*="display: none"]') && !element.closest('[hidden]')
   const elements = () => [...document.body.querySelectorAll('*')].filter(visible)
 
   /** The smallest visible thing with this text; the exact text wins over a longer one. */

@@ -5,7 +5,8 @@ import { piecesOf } from '../../server/sandbox/rules/stock'
 import type { World } from '../../server/sandbox/world'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { goods } from '../../server/sandbox/world/goods'
-import { NotNow, type Person } from './person'
+import { NotNow } from './hands'
+import type { Person } from './person'
 import { often, seldom, type Step } from './walk'
 
 export interface ShownBill {

@@ -10,7 +10,8 @@ import { catalogue } from '../../server/sandbox/world/catalogue'
 import { goods as goodsOf } from '../../server/sandbox/world/goods'
 import { phone } from '../journeys/shop'
 import { billSteps, opens, readBill } from './bills'
-import { ifPossible, NotNow, Person } from './person'
+import { ifPossible, NotNow } from './hands'
+import { Person } from './person'
 import { often, seldom, type Step, type Walk } from './walk'
 
 /** Two devices count one order, and the office audits it. */

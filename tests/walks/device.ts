@@ -1,5 +1,6 @@
 import type { BrowserContextOptions, Page } from 'playwright-core'
 import { newFolder, openOwnDevice, signIn } from '../journeys/shop'
+import { nameOf } from './hands'
 import { watchPage } from './watchPage'
 
 const begin = () => void (window.hasOwnTime = true)
@@ -27,6 +28,7 @@ export class Device {
     this.page.setDefaultTimeout(60_000)
     this.watch(this.page)
     await this.page.context().addInitScript(watchPage)
+    await this.page.context().addInitScript(`window.nameOf = ${nameOf}`)
     await this.page.goto(this.address)
     const password = this.page.getByPlaceholder('密码')
     await password.or(this.page.locator('[data-route="pages/home/home"]')).first().waitFor()

@@ -1,8 +1,9 @@
 import type { World } from '../../server/sandbox/world'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { goods } from '../../server/sandbox/world/goods'
-import { ifPossible, NotNow } from './person'
-import { more, settles, takesCash, tillDay } from './till'
+import { more, settles, takesCash } from './cashier'
+import { ifPossible, NotNow } from './hands'
+import { tillDay } from './till'
 import { often, seldom, type Step } from './walk'
 
 const shirt = 1001

@@ -2,19 +2,11 @@ import type { BrowserContextOptions, ElementHandle, Page, Request, Response, Rou
 import { typeCode } from '../journeys/shop'
 import { Device } from './device'
 import { Dice } from './dice'
+import { NotNow, type Hands, type Name } from './hands'
 
-/** What a step needs isn't on the screen now: another one is taken. */
-export class NotNow extends Error {}
-/** A part of a step that may be missing. */
-export const ifPossible = <T>(action: Promise<T>) =>
-  action.catch((error: unknown) => {
-    if (!(error instanceof NotNow)) throw error
-    return undefined
-  })
 /** A rule that is broken, in words. */
 export class Broken extends Error {}
 
-type Name = string | RegExp
 const isCall = (url: URL) => /\/api\/services\/app\/|\/memberSystem/.test(url.pathname)
 /** What changes something, and what only asks. */
 export const isWrite = (url: URL) =>
@@ -49,7 +41,7 @@ export type Mishap = keyof typeof mishaps
 export const allMishaps = Object.keys(mishaps) as Mishap[]
 
 /** Somebody at a device. `done` says what this person does in a step. */
-export class Person {
+export class Person implements Hands {
   dice = new Dice(0, 0)
   done: string[] = []
   /** What the buttons said, until somebody takes note of them. */
@@ -204,6 +196,11 @@ export class Person {
       await typeCode(this.page, code)
       await this.calm()
     }
+  }
+
+  async show(code: string) {
+    await this.scan(code)
+    this.scanned.pop()
   }
 
   async open(address: string) {

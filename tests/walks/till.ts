@@ -1,6 +1,5 @@
 import { once } from 'node:events'
 import type { AddressInfo } from 'node:net'
-import { stock } from '../../server/sandbox/engine/stock'
 import { startPrintService } from '../../server/sandbox/printService'
 import { kitchenRule } from '../../server/sandbox/rules/kitchen'
 import { stockPages } from '../../server/sandbox/rules/stockPages'
@@ -13,17 +12,17 @@ import {
   type ShownSale,
 } from '../../server/sandbox/rules/till'
 import { parameters } from '../../server/sandbox/engine/parameters'
-import { sentCode } from '../../server/sandbox/memberSystem/operations'
 import { drinks } from '../../server/sandbox/till/papers'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import type { Printer } from '../../server/sandbox/printers/printers'
 import type { World } from '../../server/sandbox/world'
 import type { Sku } from '../../server/sandbox/world/goods'
 import { phone, plainGoods } from '../journeys/shop'
-import { ifPossible, NotNow, Person } from './person'
+import { atTill, cashierPage, deliver, fetches, holds, more, proves, settles, takesCash } from './cashier'
+import { ifPossible, NotNow } from './hands'
+import { Person } from './person'
 import { often, pass, seldom, type Step, type Walk } from './walk'
 
-const cashierPage = 'pages/mobilePOS/POSCashier/POSCashier'
 const number = (text = '') => Number(text.replace(/[^-\d.]/g, ''))
 
 /** The cart as the cashier reads it. */
@@ -86,72 +85,10 @@ interface Seen {
 const piecesOf = ({ lines }: ShownSale) =>
   lines.flatMap(({ name, qty, amount }) => (amount ? [`${name} ×${qty}`] : [])).join(', ')
 
-/** Opens a tile of the till's menu. */
-export const more: (tile: string | RegExp) => Step = (tile) => (who) =>
-  atTill(who, async () => {
-    await who.tap('更多')
-    await who.tap(tile)
-  })
-export const atTill = async (who: Person, work: () => Promise<void>) => {
-  if (who.place() !== cashierPage || (await who.sees('.sheet-mask, .dialog-mask'))) throw new NotNow()
-  await work()
-}
-
-/** Where the till asks for such a number, the cashier types one. */
-async function enters(who: Person, name: '小票号' | '取餐码') {
-  const field = `input[aria-label=${name}]`
-  if (!(await who.sees(field))) return false
-  await who.type(who.dice.number(1e6, 9e6), field)
-  await who.tap('确定', '.sheet button')
-  return true
-}
-
-export const holds: Step = async (who) => {
-  await more('挂单')(who)
-  await who.tap('挂单')
-  await enters(who, '取餐码')
-}
-export const fetches: Step = async (who) => {
-  await who.tap(undefined, '.hover-menu')
-  await who.tap(undefined, '.held-order')
-}
-
-/** To the payment. Some chains want the number of a paper ticket first. */
-export const settles: Step = async (who) => {
-  await who.tap('结算')
-  if (await enters(who, '小票号')) await who.tap('结算')
-  await enters(who, '取餐码')
-}
-
 /** The barcode of a shopping bag, where no sale may go without one. */
 export const bagOf = (world: World) => {
   const { SD0090, SD0091 } = parameters(world)
   return SD0091 === '1' ? SD0090[0] : undefined
-}
-
-/** Points and coupons are used once the member has proven to be one: by a code on the phone, or by a password. */
-export async function proves(who: Person, world: World) {
-  const [to] = await who.read('.verify-to')
-  if (to) await who.tap('发送验证码')
-  if (to) await who.type(sentCode(world, to.replace(/\D/g, ''))!, '.code-field input')
-  else await who.type('123456', '[placeholder=请会员输入密码]')
-  await who.tap('确定', '.sheet button')
-}
-
-/** The buyer shows a code. Its last digit says what happens then. */
-async function showsCode(who: Person, code: string) {
-  await who.scan(code)
-  // It is no goods.
-  who.scanned.pop()
-}
-
-/** All that is due. After a question the amount waits to be confirmed. */
-export const takesCash: Step = async (who) => {
-  // Not every shop takes any.
-  if (!(await ifPossible(who.tap(/^现金/)))) await ifPossible(who.tap(/^银行卡/))
-  if (await ifPossible(who.tap('确定', '.number-pad [role=button], .number-pad button'))) return
-  await who.tap(/^支付宝/)
-  await showsCode(who, `28${who.dice.number(1e14, 9e14)}1`)
 }
 
 /** From the launcher to the cart, at the cashier's own till. */
@@ -217,10 +154,8 @@ const steps = (world: World, goods: Sku[], cashiers: Person[], bag = bagOf(world
     const wallet = await who.tap(/^(支付宝|微信|聚合支付)/)
     // Where the chain allows it, the buyer's phone is proof enough.
     if (who.dice.chance(0.3) && (await ifPossible(who.tap('手工录入')))) return who.tap('确定', '.sheet button')
-    return showsCode(
-      who,
-      `${wallet.startsWith('微信') ? 13 : 28}${String(who.dice.number(1e9, 9e9)).padStart(16, '0')}`,
-    )
+    // Its last digit says what the buyer does then.
+    return who.show(`${wallet.startsWith('微信') ? 13 : 28}${String(who.dice.number(1e9, 9e9)).padStart(16, '0')}`)
   },
   'takes a gift card': seldom(async (who) => {
     await who.tap(/^礼品卡/)
@@ -370,14 +305,6 @@ function goodsOf(world: World, productIds?: number[]) {
       drinkOf(world),
     ]
   )
-}
-
-/** So many pieces that nobody has to wait for goods. */
-function deliver(world: World) {
-  const moves = catalogue(world)
-    .skus.filter((sku) => !sku.uniqueMgt && !sku.lotMgt)
-    .map(({ skuId }) => ({ stockId: 21, skuId, batchNo: '', qty: 1000, codes: [] }))
-  stock(world).apply(moves, { by: { billCode: 'delivery', kind: 'purchaseReceipt' } })
 }
 
 /** Cashiers, a day long. */

@@ -2,7 +2,8 @@ import type { World } from '../../server/sandbox/world'
 import { look, startServer } from '../journeys/shop'
 import { moveClock } from '../support/moveClock.mjs'
 import { Dice } from './dice'
-import { allMishaps, Broken, isQuestion, isWrite, NotNow, Person } from './person'
+import { NotNow } from './hands'
+import { allMishaps, Broken, isQuestion, isWrite, Person } from './person'
 
 /** One thing that somebody does. Whatever it needs and isn't there now ends it without harm. */
 export type Step<Who extends Person = Person> = (who: Who) => Promise<unknown>

@@ -112,17 +112,6 @@ export function watchPage() {
     style.textContent = '*, ::before, ::after { animation-duration: 0s !important; transition-duration: 0s !important }'
     document.head.append(style)
   })
-  window.nameOf = (element) => {
-    const texts = new Map<Element, string>()
-    const walker = document.createTreeWalker(element, NodeFilter.SHOW_TEXT)
-    while (walker.nextNode()) {
-      const { parentElement, textContent } = walker.currentNode
-      // A long name may break into several, and is still one.
-      if (!parentElement!.closest('[aria-hidden=true]'))
-        texts.set(parentElement!, (texts.get(parentElement!) ?? '') + textContent!.trim())
-    }
-    return element.getAttribute('aria-label') ?? [...texts.values()].filter(Boolean).join(' ')
-  }
   window.workLeft = (late) =>
     Object.entries(begun)
       .filter(([what, works]) => works.size > (what === 'an answer' ? late : 0))

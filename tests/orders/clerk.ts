@@ -1,0 +1,153 @@
+import { vi } from 'vitest'
+import { createServer } from '../../server/app'
+import { servers, signIn } from '../../server/sandbox/testing'
+import { receive } from '@/scan'
+import type { UserInfo } from '@/store'
+import { openPage, visible } from '#test/openPage'
+import { storage } from '#test/storage'
+import { Dice } from '../walks/dice'
+import { nameOf, NotNow, type Hands, type Name } from '../walks/hands'
+
+const toFake = ['setTimeout', 'setInterval', 'requestAnimationFrame', 'performance', 'Date'] as const
+const toClear = ['clearTimeout', 'clearInterval', 'cancelAnimationFrame'] as const
+/** Time passes with what the clerk does, for the pages and the sandbox alike. */
+vi.useFakeTimers({ toFake: [...toFake, ...toClear] })
+
+/** So long (ms) somebody looks at the screen after each touch: what the app does in a quiet second is done by then. */
+const aMoment = 1500
+
+interface Work {
+  /** The page at which it begins. */
+  route: string
+  /** What differs from the demo's chain, as in `CHAIN`. */
+  chain: string
+  /** What the device keeps already. */
+  storage?: Record<string, unknown>
+  /** Ends what the app holds in memory, as a reload would. */
+  forget?: () => void
+}
+
+/** Somebody who works with the real pages, in the document of this test, on a sandbox of their own. */
+export class Clerk implements Hands {
+  dice = new Dice(0, 0)
+  private page!: Awaited<ReturnType<typeof openPage>>
+
+  private constructor(
+    private readonly server: ReturnType<typeof createServer>,
+    private readonly token: string,
+    private readonly user: UserInfo,
+    private readonly work: Work,
+  ) {}
+
+  static async begin(work: Work) {
+    // At ten in the morning, so that no sale lasts beyond midnight.
+    vi.setSystemTime(new Date().setHours(10, 0, 0, 0))
+    const server = createServer({ sandbox: { chain: work.chain, tokenSeconds: 1_000_000 } })
+    const ask = await signIn(server, 'manager')
+    const user = (await ask('basicdata:OuManagement/GetWithCurrentUser')) as UserInfo
+    const clerk = new Clerk(server, ask.token, user, work)
+    await clerk.open(work.storage)
+    return clerk
+  }
+
+  /** The books and master data of the sandbox. */
+  get world() {
+    return this.server.sandbox!.world
+  }
+
+  /** What differs from the demo's chain. */
+  get chain() {
+    return this.server.sandbox!.chain.split(', ').filter(Boolean)
+  }
+
+  private async open(kept?: Record<string, unknown>) {
+    this.work.forget?.()
+    const { user, token } = this
+    const answer = (url: URL, init: RequestInit) => this.server.app.request(url.href, init)
+    this.page = await openPage(this.work.route, { user, storage: kept, backEnd: { token, answer } })
+    await this.calm()
+  }
+
+  /** Loads the app anew: it knows what the device has kept. */
+  async reload() {
+    // The next window gets copies.
+    const kept = JSON.parse(JSON.stringify(storage.left())) as Record<string, unknown>
+    await this.leave()
+    await this.open(kept)
+  }
+
+  private async leave() {
+    this.page.close()
+    await this.calm()
+  }
+  async end() {
+    await this.leave()
+    servers.delete(this.server)
+  }
+
+  place = () => this.page.stack.top?.route ?? ''
+
+  /** What can be reached now: over it lies neither a sheet nor a question. */
+  private reach(css: string, name?: Name) {
+    const masks = [...document.querySelectorAll('.dialog-mask, .sheet-mask')].filter(visible)
+    const top = masks.findLast((mask) => mask.matches('.dialog-mask')) ?? masks.at(-1) ?? document
+    const isMeant = (element: Element) =>
+      name === undefined || (typeof name === 'string' ? nameOf(element) === name : name.test(nameOf(element)))
+    const found = [...top.querySelectorAll<HTMLInputElement>(css)].find(
+      (element) => !element.disabled && visible(element) && isMeant(element) && !element.closest('[inert]'),
+    )
+    if (!found) throw new NotNow(String(name ?? css))
+    return found
+  }
+
+  async tap(name: Name | undefined, css = 'button, [role=button], [role=checkbox], [role=radio], [role=tab]') {
+    const button = this.reach(css, name)
+    const said = nameOf(button)
+    button.click()
+    await this.calm()
+    return said
+  }
+
+  async type(text: string | number, css = 'input, textarea') {
+    const field = this.reach(css)
+    field.value = String(text)
+    for (const event of ['input', 'change']) field.dispatchEvent(new Event(event, { bubbles: true }))
+    await this.calm()
+  }
+
+  async key(amount: string) {
+    for (const digit of amount) this.reach('.van-key', digit).click()
+    await this.tap('确定', '.number-pad [role=button], .number-pad button')
+  }
+
+  async scan(...codes: string[]) {
+    for (const code of codes) {
+      receive(code, 'PDA_BROADCAST')
+      await this.calm()
+    }
+  }
+
+  show = (code: string) => this.scan(code)
+
+  private seen = (css: string) => [...document.querySelectorAll(css)].filter(visible)
+  sees = async (css: string) => this.seen(css).length > 0
+  read = async (css: string) => this.seen(css).map(nameOf)
+
+  /** Until the app has its answers, and the code that it has asked for. */
+  private async answered() {
+    for (let quiet = 0; quiet < 3;) {
+      await new Promise((resolve) => setImmediate(resolve))
+      quiet = this.page.isAsked() || this.page.stack.opening ? 0 : quiet + 1
+    }
+  }
+
+  /** Looks at what has come, for a moment. */
+  async calm() {
+    await vi.dynamicImportSettled()
+    for (let passed = 0; passed < aMoment; passed += 100) {
+      await this.answered()
+      vi.advanceTimersByTime(100)
+    }
+    await this.answered()
+  }
+}

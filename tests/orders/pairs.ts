@@ -1,0 +1,177 @@
+import { expect, test } from 'vitest'
+import { Dice } from '../walks/dice'
+import { fewest } from '../walks/fewest'
+import { NotNow } from '../walks/hands'
+import type { Clerk } from './clerk'
+
+/** In ms. The pages have a time of their own. */
+const clock = () => Number(process.hrtime.bigint() / 1_000_000n)
+const say = (line: string) => void process.stdout.write(`${line}\n`)
+
+type Way = (who: Clerk) => Promise<unknown>
+
+/** One thing that somebody wants. */
+export interface Step {
+  /** What must be there before. Whoever wants this wants those, too. */
+  needs?: string[]
+  /** What comes first where both are wanted. */
+  after?: string[]
+  /** The ways to it, the plain one first. */
+  ways: Record<string, Way>
+}
+
+/** A kind of work that comes to the same in any order. */
+export interface Job {
+  begin: (chain: string) => Promise<Clerk>
+  /** What somebody may want, in a plain order. Of each group it is one thing at most. */
+  wishes: Record<string, Step>[]
+  /** What changes nothing in the end. */
+  detours: Record<string, Way>
+  /** Answers what is asked, and goes back to where the next step begins. */
+  goOn: Way
+  /** What it has come to, in words. */
+  result: (who: Clerk) => Promise<Result>
+}
+/** Amounts may differ by cents: what is taken off a whole order leaves them to its last line. */
+export type Result = Record<string, string | number>
+
+/** A step and the way to it; a detour has none. */
+interface Taken {
+  name: string
+  way?: string
+}
+interface Pair {
+  chain: string[]
+  order: Taken[]
+}
+
+const stepsOf = ({ wishes }: Job): Record<string, Step> => Object.assign({}, ...wishes)
+
+/** The same seed draws the same, until a step changes. */
+function draw(job: Job, seed: number): Pair {
+  const dice = new Dice(seed, 0)
+  const steps = stepsOf(job)
+  const wanted = new Set<string>()
+  const want = (name: string) => {
+    steps[name].needs?.forEach(want)
+    wanted.add(name)
+  }
+  for (const group of job.wishes) if (dice.chance(0.35)) want(dice.pick(Object.keys(group)))
+  const order: Taken[] = []
+  for (const left = new Set(wanted); left.size;) {
+    const isReady = (name: string) =>
+      ![...(steps[name].needs ?? []), ...(steps[name].after ?? [])].some((other) => left.has(other))
+    const name = dice.pick([...left].filter(isReady))
+    left.delete(name)
+    order.push({ name, way: dice.pick(Object.keys(steps[name].ways)) })
+  }
+  for (let detours = dice.number(0, 3); detours; detours--)
+    order.splice(dice.number(1, order.length), 0, { name: dice.pick(Object.keys(job.detours)) })
+  // Odd numbers are in another chain than the demo's.
+  return { chain: seed % 2 ? [String(seed)] : [], order }
+}
+
+/** The same wishes one after the other, each by the plain way. */
+const plainOrder = (job: Job, order: Taken[]): Taken[] =>
+  Object.entries(stepsOf(job))
+    .filter(([name]) => order.some((taken) => taken.name === name))
+    .map(([name, { ways }]) => ({ name, way: Object.keys(ways)[0] }))
+
+/** Whether this was possible. What had begun and can't go on is left. */
+async function take(job: Job, who: Clerk, way: Way) {
+  try {
+    await way(who)
+    return true
+  } catch (error) {
+    if (!(error instanceof NotNow)) throw error
+    return false
+  } finally {
+    await job.goOn(who)
+  }
+}
+
+/** What can't be done in one way is done in another. */
+async function takeStep(job: Job, who: Clerk, { name, way }: Taken) {
+  if (!way) return take(job, who, job.detours[name])
+  const { [way]: first, ...others } = stepsOf(job)[name].ways
+  for (const one of [first, ...Object.values(others)]) if (await take(job, who, one)) return true
+  return false
+}
+
+async function work(job: Job, { chain, order }: Pair): Promise<Result> {
+  const who = await job.begin(chain.join(', '))
+  try {
+    await job.goOn(who)
+    let left = order
+    // Some things are only possible once all the rest is there.
+    for (let round = 0; round < 3; round++) {
+      const missed: Taken[] = []
+      for (const taken of left) if (!(await takeStep(job, who, taken)) && taken.way) missed.push(taken)
+      left = missed
+    }
+    return { ...(await job.result(who)), ...Object.fromEntries(left.map(({ name }) => [name, 'not possible'])) }
+  } finally {
+    await who.end()
+  }
+}
+
+const isSame = (one?: string | number, other?: string | number) =>
+  typeof one === 'number' && typeof other === 'number' ? Math.abs(one - other) < 0.035 : one === other
+
+/** What differs between the plain order and the drawn one, in words. */
+async function differences(job: Job, pair: Pair): Promise<string[]> {
+  const plain = await work(job, { ...pair, order: plainOrder(job, pair.order) })
+  const drawn = await work(job, pair)
+  return Object.keys({ ...plain, ...drawn })
+    .filter((what) => !isSame(plain[what], drawn[what]))
+    .map((what) => `${what}: ${plain[what] ?? 'nothing'} | ${drawn[what] ?? 'nothing'}`)
+}
+
+/** The same pair with fewer steps, and in a chain with fewer differences. */
+async function shorten(job: Job, pair: Pair): Promise<Pair> {
+  const differs = async (other: Pair) => (await differences(job, other)).length > 0
+  const order = await fewest(pair.order, async (few) => ((await differs({ ...pair, order: few })) ? few : undefined))
+  const who = await job.begin(pair.chain.join(', '))
+  await who.end()
+  const chain = await fewest(who.chain, async (few) => ((await differs({ chain: few, order })) ? few : undefined))
+  return { chain, order }
+}
+
+const inWords = (order: Taken[]) => order.map(({ name, way }) => (way ? `${name} (${way})` : name)).join(' → ')
+
+/** What differs in a pair, and the fewest steps that lead there. */
+async function faultOf(job: Job, seed: number): Promise<string | undefined> {
+  const pair = draw(job, seed)
+  if (!(await differences(job, pair)).length) return undefined
+  const { chain, order } = await shorten(job, pair)
+  return [
+    `Pair ${seed} ends in two ways${chain.length ? `, in a chain with ${chain.join(', ')}` : ''}:`,
+    inWords(plainOrder(job, order)),
+    inWords(order),
+    ...(await differences(job, { chain, order })),
+  ].join('\n  ')
+}
+
+/** Takes these pairs, the one that `SEED` names, or new ones for so many `MINUTES`. */
+export function sameInAnyOrder(job: Job, seeds: number[]) {
+  const { SEED, MINUTES = 0 } = process.env
+  const minutes = Number(MINUTES)
+  if (!minutes)
+    test.each(SEED ? [Number(SEED)] : seeds)('pair %i', async (seed) => {
+      expect(await faultOf(job, seed)).toBe(undefined)
+    })
+  else
+    test('new pairs', { timeout: (minutes + 20) * 60_000 }, async () => {
+      const first = Math.floor(Math.random() * 1e6)
+      const until = clock() + minutes * 60_000
+      let faults = 0
+      let seed = first
+      for (; clock() < until; seed++) {
+        const fault = await faultOf(job, seed).catch((error: Error) => `Pair ${seed}: ${error.stack}`)
+        if (fault) say(fault)
+        if (fault) faults++
+      }
+      say(`${seed - first} pairs, ${faults} of them end in two ways`)
+      expect(faults).toBe(0)
+    })
+}

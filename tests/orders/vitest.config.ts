@@ -1,0 +1,19 @@
+import { defineConfig } from 'vitest/config'
+import shared from '../../vitest.config.ts'
+
+const { projects: _, execArgv = [], ...test } = shared.test!
+
+/** The real pages in a document, with the sandbox beside them, which Node loads by itself as it does for `npm start`. */
+export default defineConfig({
+  ...shared,
+  test: {
+    ...test,
+    environment: 'happy-dom',
+    include: ['tests/orders/*.test.ts'],
+    execArgv: ['--import', 'tsx', ...execArgv],
+    server: { deps: { external: [/\/server\//] } },
+    retry: 0,
+    // What pages and sandbox tell of themselves.
+    silent: true,
+  },
+})

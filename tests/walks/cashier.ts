@@ -1,0 +1,70 @@
+import { stock } from '../../server/sandbox/engine/stock'
+import { sentCode } from '../../server/sandbox/memberSystem/operations'
+import type { World } from '../../server/sandbox/world'
+import { catalogue } from '../../server/sandbox/world/catalogue'
+import { ifPossible, NotNow, type Hands, type Name } from './hands'
+
+export const cashierPage = 'pages/mobilePOS/POSCashier/POSCashier'
+
+/** So many pieces that nobody has to wait for goods. */
+export function deliver(world: World) {
+  const moves = catalogue(world)
+    .skus.filter((sku) => !sku.uniqueMgt && !sku.lotMgt)
+    .map(({ skuId }) => ({ stockId: 21, skuId, batchNo: '', qty: 1000, codes: [] }))
+  stock(world).apply(moves, { by: { billCode: 'delivery', kind: 'purchaseReceipt' } })
+}
+
+/** Opens a tile of the till's menu. */
+export const more = (tile: Name) => (who: Hands) =>
+  atTill(who, async () => {
+    await who.tap('更多')
+    await who.tap(tile)
+  })
+export const atTill = async (who: Hands, work: () => Promise<void>) => {
+  if (who.place() !== cashierPage || (await who.sees('.sheet-mask, .dialog-mask'))) throw new NotNow()
+  await work()
+}
+
+/** Where the till asks for such a number, the cashier types one. */
+async function enters(who: Hands, name: '小票号' | '取餐码') {
+  const field = `input[aria-label=${name}]`
+  if (!(await who.sees(field))) return false
+  await who.type(who.dice.number(1e6, 9e6), field)
+  await who.tap('确定', '.sheet button')
+  return true
+}
+
+export const holds = async (who: Hands) => {
+  await more('挂单')(who)
+  await who.tap('挂单')
+  await enters(who, '取餐码')
+}
+export const fetches = async (who: Hands) => {
+  await who.tap(undefined, '.hover-menu')
+  await who.tap(undefined, '.held-order')
+}
+
+/** To the payment. Some chains want the number of a paper ticket first. */
+export const settles = async (who: Hands) => {
+  await who.tap('结算')
+  if (await enters(who, '小票号')) await who.tap('结算')
+  await enters(who, '取餐码')
+}
+
+/** All that is due. After a question the amount waits to be confirmed. */
+export async function takesCash(who: Hands) {
+  // Not every shop takes any.
+  if (!(await ifPossible(who.tap(/^现金/)))) await ifPossible(who.tap(/^银行卡/))
+  if (await ifPossible(who.tap('确定', '.number-pad [role=button], .number-pad button'))) return
+  await who.tap(/^支付宝/)
+  await who.show(`28${who.dice.number(1e14, 9e14)}1`)
+}
+
+/** Points and coupons are used once the member has proven to be one: by a code on the phone, or by a password. */
+export async function proves(who: Hands, world: World) {
+  const [to] = await who.read('.verify-to')
+  if (to) await who.tap('发送验证码')
+  if (to) await who.type(sentCode(world, to.replace(/\D/g, ''))!, '.code-field input')
+  else await who.type('123456', '[placeholder=请会员输入密码]')
+  await who.tap('确定', '.sheet button')
+}
