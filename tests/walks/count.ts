@@ -54,9 +54,11 @@ export const count: Walk = {
     const spray = catalogue(world).sku(batches.findLast(({ stockId }) => stockId === 21)!.skuId)
     const manager = world.accounts.find(({ userCode }) => userCode === 'manager')!
     const { stockId, ouId, scopeId, scopeName, firstCounter, firstCountDate } = order
+    // On any machine this is the later count.
+    const invTime = new Date(Date.parse(order.invTime) + 1000).toISOString()
     const zoned = Object.assign(newBill(world, stockcount, manager), {
       ...{ stockId, ouId, scopeId, scopeName, firstCounter, firstCountDate, zoning: true },
-      ...{ billDate: new Date().toISOString(), invTime: new Date().toISOString() },
+      ...{ billDate: new Date().toISOString(), invTime },
     })
     billsOf(world, stockcount).unshift(zoned)
     const people = await Promise.all([

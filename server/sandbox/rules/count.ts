@@ -48,9 +48,10 @@ export function countRules(world: World, stockId: number) {
     batchesOf(skuId).map((batchNo) => ({ skuId, batchNo, qty: stock(world).qty(stockId, skuId, { batchNo }) })),
   )
   return (): string[] => {
-    const counted = billsOf(world, stockcount).filter(
-      (bill) => bill.firstCheckStatus === 4 && Number(bill.stockId) === stockId && bill.movedAt,
-    )
+    // The later count holds, whichever was audited first.
+    const counted = billsOf(world, stockcount)
+      .filter((bill) => bill.firstCheckStatus === 4 && Number(bill.stockId) === stockId && bill.movedAt)
+      .sort((one, other) => Date.parse(one.invTime) - Date.parse(other.invTime))
     return opening.flatMap(({ skuId, batchNo, qty }) => {
       const own = counted
         .map(({ lines }) => lines.filter((line) => line.skuId === skuId && (line.batchNo ?? '') === batchNo))
