@@ -135,9 +135,9 @@ export function watchBills(world: World, sides: Side[]) {
         const isChanged = otherThan(was ?? {}, saved).length > 0
         const added = scanned.get(`${who.name} ${billCode}`) ?? {}
         if (was && isChanged) {
-          const known = seen.get(`${who.name} ${name}`) ?? {}
           // What came while an answer was late has been on the screen, but the walk hasn't read it.
-          if (!who.wentOn) faults.push(...overwritten(was, saved, { seen: known, added }))
+          const known = who.wentOn ? was : (seen.get(`${who.name} ${name}`) ?? {})
+          faults.push(...overwritten(was, saved, { seen: known, added }))
           // Whoever has changed something knows of that, though another page lies over the bill.
           const own = Object.keys({ ...was, ...saved }).map((goods): [string, number] => [
             goods,

@@ -238,9 +238,8 @@ function watchCarts(world: World, cashiers: Person[]) {
     else if (who.place() === 'pages/home/home' && !own.left) own.cart = undefined
     own.restarts = who.restarts
     if (isSold || isHeld) own.cart = own.left = own.keepsBenefits = undefined
-    if (who.wentOn) own.cart = undefined
-    // Where the till isn't on the screen, nobody has seen what was added.
-    if (who.scanned.splice(0).length) own.cart = own.left = undefined
+    // Where the till isn't on the screen, nobody has seen what was added, nor after a late answer what was there.
+    if (who.scanned.splice(0).length || who.wentOn) own.cart = own.left = undefined
     // Whoever is asked on another page may give the goods up there.
     if (own.left && (await who.read('.dialog-mask')).some((asked) => asked.includes('清空'))) own.left = undefined
     const told = (await who.read('.last-sale, .payment-result')).join()
