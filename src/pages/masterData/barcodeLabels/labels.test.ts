@@ -206,6 +206,15 @@ test('the camera reads on where each code is a label more, and closes where what
   }
 })
 
+test('a scanned barcode is looked for as one, also where an item number was before it', async () => {
+  await open({}, '?productCode=P1')
+  await page.stack.open('pages/customScan/customScan?type=handleScan')
+  events.emit('handleScan', { code: '6902' })
+  const asked = () => page.sent('SkuManagement/GetProductDetail')
+  await vi.waitFor(() => expect(asked()).toHaveLength(2))
+  expect(asked()[1]).toMatchObject({ barCode: '6902', productCode: '' })
+})
+
 test('what was scanned outlives a reload', async () => {
   page = await openPage(`${folder}/printBarcodeList`, {
     replies: usual,

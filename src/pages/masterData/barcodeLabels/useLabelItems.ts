@@ -120,7 +120,7 @@ export function useLabelItems(t: Translate) {
   const scanner = useScanner<Labelled[] | undefined>(
     ({ code }, found) => {
       if (!found) {
-        state.text = code
+        Object.assign(state, { field: 'barCode', text: code })
         return searchSimple()
       }
       if (!found.length) throw new ServerError(t('notData', '暂无数据'))
