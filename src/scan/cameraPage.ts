@@ -46,5 +46,9 @@ export function useCameraPage(pauseNow: () => CameraPause, take: (code: string) 
       isNext()
       return page.stack.open(`/${route}?type=handleScan`)
     },
+    /** For what the page asks about a code: the camera would cover it. */
+    async closeCamera() {
+      if (isOpen.value) await page.stack.back()
+    },
   }
 }

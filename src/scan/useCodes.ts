@@ -170,6 +170,7 @@ export function useCodes<Found, Context = undefined>({
     takeLate: scanner.takeLate,
     clear: () => void (answer.value = undefined),
     searchSacn: scanner.initNativeScan,
+    closeCamera: scanner.closeCamera,
     /** Takes a typed code. */
     handleQuery(text: string) {
       if (text) scanner.pushScanCode(text)

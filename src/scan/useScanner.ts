@@ -309,6 +309,7 @@ export function useScanner<Found = unknown>(
     /** Resolves when every code scanned so far has been handled: for a page that passes its work on. Never call it within `consume`. */
     settled: () => queue.settled(),
     openCamera: camera.openCamera,
+    closeCamera: camera.closeCamera,
     /** For a scan icon: the device's own scan service, or the camera. */
     initNativeScan: () => initNativeScan(camera.openCamera),
   }

@@ -123,6 +123,7 @@ export function useLocations() {
       if ('location' in now) return takeLocation(now.location, code)
       if ('goods' in now) return takeGoods(now.goods)
       if ('error' in now) throw now.error
+      await codes.closeCamera()
       // Nobody looks at the screen: the choice opens with a sound.
       playSound('shortage')
       state.scanKey = now.productCode

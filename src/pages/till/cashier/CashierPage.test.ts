@@ -77,6 +77,22 @@ test('of goods that the counter has declared sold out nobody reads that the book
   await vi.waitFor(() => expect(document.querySelector('.refused-codes')?.textContent).toContain(advice))
 })
 
+test('what the till asks about a piece stands before the cashier, and not behind the camera', async () => {
+  const ice = { propertyCode: 'ice', propertyName: '冰量', basPropertyValueList: [{ propertyValueName: '少冰' }] }
+  await open({
+    'SdGetPosConfig/GetPosSaleOpenPara': {
+      ...(shop['SdGetPosConfig/GetPosSaleOpenPara'] as object),
+      isOpenPosShowProperty: true,
+    },
+    'SdQrFood/GetOneProductProperty': [ice],
+  })
+  await page.stack.open('pages/customScan/customScan?type=handleScan')
+  events.emit('handleScan', { code: '6901' })
+  await vi.waitFor(() => expect(page.text()).toContain('选择商品属性'))
+  await page.tap('少冰', '确定')
+  await vi.waitFor(() => expect(cart()).toMatchObject([{ productProperty: '少冰' }]))
+})
+
 test('a piece that has counted goes to the disk with the codes that are still open, should the till be killed', async () => {
   await open()
   const goods = await findGoods('6901', (_key, text) => text)

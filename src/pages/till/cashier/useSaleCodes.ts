@@ -82,9 +82,11 @@ export function useSaleCodes({ covered, entered, ask, other }: Host) {
       const fault = purpose?.whyTooLate?.()
       if (fault) return refusalOf(found, { refusal: fault }, code, t)
       const properties = 'refusal' in found ? undefined : found.properties
+      if (properties?.length) await codes.closeCamera()
       const productProperty = properties?.length ? await ask(properties) : ''
       if (productProperty === undefined) return givenUp(found)
       const activities = 'refusal' in found ? undefined : activitiesToChoose(found)
+      if (activities) await codes.closeCamera()
       const activity = activities && (await choosePromotion(activities))
       if (activities && !activity) return givenUp(found)
       const result = enterGoods(found, t, { productProperty, activity })
