@@ -1,6 +1,6 @@
 import { call, showError, type Text } from '@/api'
 import type { PickFilter } from '@/lists'
-import { stockRequest } from '@/select'
+import { ouRequest, stockRequest } from '@/select'
 import type { ListQuery } from './kind'
 
 type Pick = PickFilter<ListQuery>
@@ -64,4 +64,19 @@ export const supplierPick: Pick = {
   names: 'supplierName',
   request: () => ({ key: 'supplier', control: 'supplier' }),
   take: ([row]) => ({ supplierId: [row.id], supplierName: row.contactName }),
+}
+
+/** Who buys from a supplier: for some shops another organisation does. */
+export const buyerPick: Pick = {
+  kind: 'pick',
+  key: 'buyer',
+  label: ['purchaseOuName', '采购组织'],
+  ids: 'purchaseOuId',
+  names: 'purchaseOuName',
+  isOwnWhenEmpty: () => true,
+  request: () => ouRequest('buyer', { multiple: true }),
+  take: (rows) => ({
+    purchaseOuId: rows.map((row) => row.id),
+    purchaseOuName: rows.map((row) => row.ouName).join('、'),
+  }),
 }

@@ -38,7 +38,7 @@ export interface SourceList {
   service: ServicePrefix
   url: string
   /** The question for the list, in the service's own words. */
-  query: (ouId: number) => ListQuery
+  query: (ouId: number, ouName: string) => ListQuery
   /** The field that the warehouse fills in which the user scans, and its name. */
   warehouse: {
     id: string

@@ -94,6 +94,17 @@ test('an arrival comes once, its counts are written soon, and a socket reports t
   expect(page.sent(`${arrivals}/QueryScanDtl`)).toHaveLength(1)
 })
 
+test('a shop scans what another organisation has bought for it', async () => {
+  const list = `${arrivals}/QueryDataFirstTimeCreateInByApp`
+  const office = { id: 31, ouName: '总部', ouFullname: '总部' }
+  await open(
+    { ...purchase, 'OuManagement/GetOusByTypePage': { items: [office], totalCount: 1 } },
+    'pages/inv/inboundScanning/purchaseStockInScan/purchaseStockInScanList',
+  )
+  await page.tap('筛选', '采购组织', '总部', '确定（2）', '确定')
+  expect(page.sent(list)).toMatchObject([{ purchaseOuId: [3] }, { purchaseOuId: [31, 3], stockId: [21] }])
+})
+
 test('a piece that is scanned while the batch of the others is looked up has none yet, and counts once', async () => {
   putLines([line(1, 5, { lotMgt: true })])
   await openArrival('开始扫描')

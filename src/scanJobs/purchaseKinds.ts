@@ -1,12 +1,12 @@
 import { scanCalls } from './addresses'
-import { supplierPick } from './filters'
+import { buyerPick, supplierPick } from './filters'
 import type { ScanKind, SourceList } from './kind'
 
 /** Both services list their bills in one way. */
 const list = (url: string): SourceList => ({
   service: 'scm',
   url,
-  query: (ouId) => ({
+  query: (ouId, ouName) => ({
     anyBillCode: '',
     supplierId: [],
     businessStatus: [0],
@@ -14,11 +14,12 @@ const list = (url: string): SourceList => ({
     checkTimeStart: '',
     checkTimeEnd: '',
     purchaseOuId: [ouId],
+    purchaseOuName: ouName,
   }),
   warehouse: { id: 'stockId', name: 'stockName', isList: true },
   dates: ['checkTimeStart', 'checkTimeEnd'],
   search: [{ field: 'anyBillCode', text: ['BillCode', '单号'] }],
-  filters: [supplierPick],
+  filters: [supplierPick, buyerPick],
   pageFields: ['skipLastId', 'maxResultCount'],
   hasOnePage: true,
   between: ({ supplierName }) => String(supplierName ?? ''),

@@ -48,13 +48,13 @@ export function sourceList(kind: ScanKind): BillListKind<ListQuery, ListedSource
     isWhole: !list.hasOnePage,
     isKept: true,
     pageFields: list.pageFields ?? ['skipCount', 'maxResultCount'],
-    query({ ouId }) {
-      const asked = list.query(ouId)
+    query({ ouId, ouName }) {
+      const asked = list.query(ouId, ouName)
       return { ...asked, businessStatus: [asked.businessStatus].flat()[0], scanStatus: 0 }
     },
     // Fields that only the device knows are not sent.
     sent(query) {
-      const asked = list.query(0)
+      const asked = list.query(0, '')
       const sent = Object.fromEntries(
         Object.entries(query).filter(([name]) => name !== 'scanStatus' && !names.includes(name)),
       )
