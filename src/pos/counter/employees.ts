@@ -5,20 +5,25 @@ import type { Employee } from '../sale/sale'
 export function employeesOf(
   typeId: 3 | 8,
   { ouId, shopId }: { ouId: number; shopId: number },
-  { anyShop = false } = {},
+  { anyShop = false, quiet = false } = {},
 ) {
   return call
-    .post<Employee[]>('basicPort', 'EmployeeManagement/GetAllListForSelect', {
-      employeeCode: '',
-      employeeName: '',
-      deptId: [],
-      ouId: [ouId],
-      stockId: '',
-      status: 1,
-      employeeStatus: 1,
-      searchKey: '',
-      sorting: '',
-      ...(anyShop ? { typeId: [typeId] } : { shopEmployeeType: { shopId: [shopId], typeId } }),
-    })
+    .post<Employee[]>(
+      'basicPort',
+      'EmployeeManagement/GetAllListForSelect',
+      {
+        employeeCode: '',
+        employeeName: '',
+        deptId: [],
+        ouId: [ouId],
+        stockId: '',
+        status: 1,
+        employeeStatus: 1,
+        searchKey: '',
+        sorting: '',
+        ...(anyShop ? { typeId: [typeId] } : { shopEmployeeType: { shopId: [shopId], typeId } }),
+      },
+      { quiet },
+    )
     .then(rowsFrom<Employee>)
 }

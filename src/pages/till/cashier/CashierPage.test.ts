@@ -126,8 +126,11 @@ test('a till that stood open overnight begins its day without the last customer,
   today.value = 'another day'
   await vi.waitFor(() => expect(page.text()).toContain('今天还是吗？'))
   expect(sale.memberDetail).toBeNull()
+  const newcomer = { id: 10, employeeName: '营业员10', employeeCode: '10' }
+  page.replies['EmployeeManagement/GetAllListForSelect'] = [...others, newcomer]
   await page.tap('是，继续')
   expect(state.salesman).toBeNull()
+  await vi.waitFor(() => expect(document.body.textContent).toContain('营业员10'))
   await page.tap('营业员9')
   expect(state.salesman?.id).toBe(9)
   // Goods that come in before anybody has answered are sold by whoever sells from then on, too.

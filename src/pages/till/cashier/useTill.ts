@@ -3,11 +3,11 @@ import { showError } from '@/api'
 import { tellFailure } from '@/components'
 import { dialogs, storage, takeNewVersion, usePage } from '@/platform'
 import { changeSalesman } from '@/pos/cart'
-import { tillIsElsewhere, tillIsOpen, tillIsShut, useTillTexts } from '@/pos/counter'
+import { employeesOf, tillIsElsewhere, tillIsOpen, tillIsShut, useTillTexts } from '@/pos/counter'
 import { clearSale } from '@/pos/members'
 import { findAmongHeld, isSold, takeUpForgotten } from '@/pos/orders'
 import { followPromotions } from '@/pos/promotions'
-import { cart, followSale, keepSale, mustBeFinished, sale, setSalesman, type Employee } from '@/pos/sale'
+import { cart, followSale, keepSale, mustBeFinished, sale, setSalesman, till, type Employee } from '@/pos/sale'
 import { asksWhoSells, basicData, loadedBeside, restoreSale, signInTill, startBeside, usualSalesman } from '@/pos/shift'
 import { unfinishedService } from '@/tillServices'
 import { kept, state, today } from '@/store'
@@ -114,6 +114,13 @@ export function useTill() {
     return !!next
   }
 
+  /** A till may stand open for weeks. Without an answer those of before can be chosen. */
+  const learnNewcomers = () =>
+    employeesOf(8, till(), { quiet: true }).then(
+      (found) => (salespersons.value = found),
+      () => {},
+    )
+
   async function askWhoSells() {
     if (!asksWhoSells()) return
     const { employeeTypeName = '', shiftsName } = state.posLogin!
@@ -126,6 +133,7 @@ export function useTill() {
     if (holds) {
       signInTill(state.posLogin!)
       sellAsUsual()
+      void learnNewcomers()
     } else {
       setSalesman()
       keepSale()
