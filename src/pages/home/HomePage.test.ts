@@ -80,6 +80,14 @@ const open = async (options: Parameters<typeof openPage>[1] = {}) => {
 }
 afterEach(() => page.close())
 
+test('who unlocks the phone reads how many to-dos wait by now', async () => {
+  await open()
+  page.replies['MsgBillconfig/GetBillMsgPageList'] = { unreadCount: 57, warningCount: 0, noticeCount: 0 }
+  document.dispatchEvent(new Event('visibilitychange'))
+  await page.settle()
+  expect(page.text()).toContain('57 待办事项')
+})
+
 test('shows what has a page, and opens it', async () => {
   await open({ user: { ...officeUser, applyScopeIds: [1, 8] } })
   expect(page.text()).toMatch(/示范零售.*42 待办事项.*调拨入库单.*店务.*现金收银/)
