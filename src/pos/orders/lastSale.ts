@@ -1,4 +1,5 @@
 import { computed, shallowRef, watch } from 'vue'
+import { reasonOf } from '@/api'
 import { serverTime } from '@/common'
 import { toast } from '@/platform'
 import { dropOldPapers, takeUpReceipt } from '@/print'
@@ -87,7 +88,7 @@ async function printNow({ id, owes }: SoldSale) {
     change(id, { trouble: undefined })
     return true
   } catch (error) {
-    const why = (error as Error).message || useTillTexts()('receiptNotPrinted', '小票没有打印')
+    const why = reasonOf(error) || useTillTexts()('receiptNotPrinted', '小票没有打印')
     const now = sales.value.find((one) => one.id === id)
     // A new try won't mend it, and nothing else shows it any more.
     if (!now) return void toast(why)

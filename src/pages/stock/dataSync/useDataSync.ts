@@ -1,5 +1,5 @@
 import { computed, reactive, ref, watch } from 'vue'
-import { showError, useTexts, type Text } from '@/api'
+import { reasonOf, showError, useTexts, type Text } from '@/api'
 import { momentText } from '@/common'
 import { openSqlite } from '@/localdb'
 import { dialogs, events, toast, usePage, withLoading } from '@/platform'
@@ -57,7 +57,7 @@ export function useDataSync() {
       dates.value = Object.fromEntries(downloadResources.map(({ value }) => [value, dateOf(value)]))
       problem.value = ''
     } catch (error) {
-      problem.value = (error as Error).message
+      problem.value = reasonOf(error)
     }
   }
   // A download that was paused or given up has finished some kinds all the same.

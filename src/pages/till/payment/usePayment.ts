@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { call, rowsFrom, showError, type PageAnswer } from '@/api'
+import { call, reasonOf, rowsFrom, showError, type PageAnswer } from '@/api'
 import { orNothing } from '@/changes'
 import { moneyText } from '@/common'
 import { add } from '@/common/posArithmetic'
@@ -133,7 +133,7 @@ export function usePayment() {
         await dialogs.alert({
           title: checkout.order ? t('orderStillUnknown', '还没有查到订单结果') : t('orderRefused', '订单没有生成'),
           content: [
-            (error as Error).message,
+            reasonOf(error),
             // The goods can only be changed once the wallet has given back what it took.
             !checkout.order && isLocked() && t('moneyStaysInSale', '钱还在这一单里。要改商品，请先点付款旁的“退款”。'),
           ]
