@@ -154,13 +154,14 @@ function touched({ target }: Event) {
   }
 }
 
-/** The page's own search is sent, and the focus returns to the scanner: the next code would be added to the text. */
+/** A search of the page, its panes or its sheets is sent, and the focus returns to the scanner: the next code would be added to the text. */
 function searched({ target }: Event) {
   const form = target as Element
-  if (!form.matches('[role="search"]')) return
-  const page = form.closest('.page')
-  const receiver = receivers.find(({ anchor, locksFocus }) => locksFocus && anchor.parentElement === page)
-  receiver?.anchor.focus({ preventScroll: true })
+  const receiver = inHand()
+  if (!form.matches('[role="search"]') || !receiver?.locksFocus) return
+  // Sheets stand above all pages. An open one keeps the focus, but no longer in its field.
+  if (!form.closest('.page') || receiver.anchor.parentElement?.contains(form))
+    receiver.anchor.focus({ preventScroll: true })
 }
 
 let listening = false

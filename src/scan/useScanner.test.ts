@@ -21,6 +21,12 @@ let network: Promise<void> | undefined
 let broadcast: (extras: { scannerdata: string }) => void
 
 const hasSheet = ref(false)
+const paysByCard = ref(false)
+/** A sheet that takes codes itself. */
+const cardSheet = defineComponent(() => {
+  useScanner(({ code }) => void scanned.push(`${code} card`))
+  return () => h(AppSheet, { open: true, title: '礼品卡' }, () => h(AppSearch, { placeholder: '卡号' }))
+})
 const counting = defineComponent(() => {
   const { onLeave } = usePage()
   onLeave(() => dialogs.confirm({ content: '清空？', confirmText: '清空' }))
@@ -36,6 +42,7 @@ const counting = defineComponent(() => {
     h('input', { placeholder: '数量', inputmode: 'numeric' }),
     h('button', '保存'),
     h(AppSheet, { open: hasSheet.value, title: '批次' }, () => '请选择'),
+    paysByCard.value && h(cardSheet),
   ]
 })
 const audited = vi.fn()
@@ -103,14 +110,20 @@ test('typing into a field doesn’t produce codes, and afterwards the scanner wo
   expect(scanned).toEqual(['456 HID_KEYBOARD'])
 })
 
-test('after a search in the page’s own field the next code comes from the scanner again, and isn’t added to its text', async () => {
-  const field = page.find('券号') as HTMLInputElement
+test.each([
+  ['page', '券号', '222 HID_KEYBOARD'],
+  ['sheet', '卡号', '222 card'],
+])('after a search in a %s its scanner gets the next code, and not the text', async (where, name, taken) => {
+  paysByCard.value = where === 'sheet'
+  await pause()
+  const field = page.find(name) as HTMLInputElement
   field.focus()
   field.value = '111'
   field.form!.requestSubmit()
   await pause()
   await scan('222')
-  expect([scanned, field.value]).toEqual([['222 HID_KEYBOARD'], '111'])
+  expect([scanned, field.value]).toEqual([[taken], '111'])
+  paysByCard.value = false
 })
 
 test('a code scanned into a quantity field counts, and the field keeps its number', async () => {
