@@ -140,11 +140,14 @@ function search(props: Record<string, unknown> = {}) {
 
 test('a search is sent without surrounding blanks, and only when the user submits it', async () => {
   const { screen, input, heard } = search({ ishandleQueryFocus: true })
+  input.element.focus()
   await input.setValue('  DB2026 ')
   expect(heard('update:modelValue')).toBeUndefined()
   await screen.trigger('submit')
   expect([heard('update:modelValue'), heard('handleQuery')]).toEqual([['DB2026'], ['DB2026']])
   expect(document.activeElement).toBe(input.element)
+  // What is typed next takes its place.
+  expect([input.element.selectionStart, input.element.selectionEnd]).toEqual([0, 6])
   await input.setValue('   ')
   await screen.trigger('submit')
   expect(heard('handleQuery')).toEqual(['DB2026', ''])
