@@ -83,6 +83,7 @@ export function purchaseList(kind: PurchaseKind, { hidesSides = false } = {}): B
     parameters: { Sys0037: '', Sys0006: '' },
     pageFields: ['skipCount', 'maxResultCount'],
     sent: isUnnamed,
+    isOfStock: kind.save.checks.includes('stock'),
     presets: (asked, { scope }) => void restrict(asked, scope),
     tabs: list.hasProgress
       ? [

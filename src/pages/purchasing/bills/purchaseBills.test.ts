@@ -513,6 +513,16 @@ test.each([
   expect(page.sent(query).at(-1)).toMatchObject({ purchaseOuId, stockId: [21] })
 })
 
+test('a shop without a warehouse has no stock-ins of its own, and nobody else’s are shown', async () => {
+  await openAt('pages/supplyChain/purchaseStockIn/purchaseStockInList', {
+    user: storeUser,
+    storage: { CurrentShop: { ...CurrentShop, stockId: 0 } },
+    replies: replies('InvPurchaseInManagement'),
+  })
+  expect(page.text()).toContain('当前用户没有仓库')
+  expect(page.sent('InvPurchaseInManagement/QueryDataPaging')).toEqual([])
+})
+
 test('the list begins with the own organisation ticked, and has it again without any; people are known by their user', async () => {
   await openAt('pages/supplyChain/purchaseOrder/purchaseOrderList', {
     replies: {

@@ -229,6 +229,7 @@ export function saleList(kind: SaleKind): BillListKind<Query, ListedSale> {
     url: `${api}/GetList`,
     pageSize: 25,
     query: (scope) => query(kind, scope),
+    isOfStock: movesStock(kind),
     presets: (asked, { scope }) => restrict(asked, scope),
     several: (ids, { scope }) =>
       restrict({ ...query(kind, scope), ...onlyThese(ids), ...tabsHere.at(-1)!.fields }, scope),
