@@ -5,6 +5,7 @@ import { usePipeline } from '@/bills/goods'
 import type { LineChanges } from '@/bills/lines'
 import { useDeletion, useReview, type ReviewEvent, SET_BUTTONS } from '@/bills/review'
 import { fullDayText, isSameJson, serverTime, pick } from '@/common'
+import { requireRecord } from '@/components'
 import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
 import type { NewLine } from './addLines'
 import { type RequestHeader, newHeader } from './header'
@@ -23,13 +24,15 @@ const ownFields = ['reqConsignee', 'receiptDate', 'openingDate'] as const
 function requestBill(menuUrl: MenuUrl, loadedHeader: () => RequestHeader): BillKind<RequestHeader> {
   const { pageKey, service, saving, listing } = requestKinds[menuUrl]
   let loaded: RequestHeader | undefined
+  const askHeader = async (id: number) =>
+    requireRecord(await call.post<RequestHeader | null>('storeterminal', `${service}/Get`, { id }))
 
   async function saveHeader(header: RequestHeader) {
     // After a reload with unsaved changes the bill hasn't been loaded yet.
     const before = loaded ?? loadedHeader()
     const changed = ownFields.filter((field) => !isSameJson(header[field], before[field]))
     if (!changed.length) return false
-    const now = await call.post<RequestHeader>('storeterminal', `${service}/Get`, { id: header.id })
+    const now = await askHeader(header.id)
     const own = pick(header, changed) as Partial<RequestHeader>
     await call.put(
       'storeterminal',
@@ -46,7 +49,7 @@ function requestBill(menuUrl: MenuUrl, loadedHeader: () => RequestHeader): BillK
     return true
   }
   async function fetchHeader(id: number) {
-    loaded = await call.post<RequestHeader>('storeterminal', `${service}/Get`, { id })
+    loaded = await askHeader(id)
     return { ...loaded }
   }
 

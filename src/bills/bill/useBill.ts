@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import { pricesFor, showError, useRights } from '@/api'
 import { FLOAT_CALC } from '@/common'
-import { tellFailure } from '@/components'
+import { requireRecord, tellFailure } from '@/components'
 import { storedFamily, toast, usePage, withLoading } from '@/platform'
 import { today, useScope } from '@/store'
 import { buttonsOf, holderOf, isModifiable, isUnclaimed, totalAmountOf } from '../review/allowed'
@@ -218,7 +218,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
 
   async function fetch(): Promise<FetchedBill<H>> {
     const [header, lines] = await Promise.all([kind.fetchHeader(bill.id), linesToBegin(kind, bill.id)])
-    return { header, lines }
+    return { header: requireRecord(header), lines }
   }
 
   async function show({ header, lines: loadedLines }: FetchedBill<H>) {

@@ -1,6 +1,7 @@
 import { showError } from '@/api'
 import { differences, useSeen, type Fact } from '@/changes'
 import { FLOAT_CALC } from '@/common'
+import { requireRecord } from '@/components'
 import { withLoading } from '@/platform'
 import type { Bill, BillHeader } from '../kind'
 import type { BillLine, LineChanges } from '../../lines/line'
@@ -39,7 +40,7 @@ export function useSeenBill<H extends BillHeader>(bill: Bill<H>) {
       if (!items.length) break
       lines.push(...items)
     }
-    const facts = factsOfBill(kind, { header, lines, totalQty: first.totalQty }, t)
+    const facts = factsOfBill(kind, { header: requireRecord(header), lines, totalQty: first.totalQty }, t)
     // Of a long bill the lines down to which its user has scrolled are read, and the sum.
     return isWhole() ? facts : facts.filter((fact) => !isOfLine(fact) || wanted.has(fact.key))
   }

@@ -1,5 +1,6 @@
 import { call, ServerError, serviceUrl, type Text } from '@/api'
 import { dateText, GET_DAY } from '@/common'
+import { requireRecord } from '@/components'
 import { faultOfFile, videoViewers, type StoredFile } from '@/files'
 import type { RecordKind, RecordRow } from '@/records'
 import type { TreeChoice } from '@/select'
@@ -182,7 +183,7 @@ const save = async (method: string, record: Repair) => {
 export const repairKind = (): RecordKind<Repair> => ({
   blank,
   async load(id) {
-    const repair = await call.get<Repair>('storeterminal', path('Get'), { id })
+    const repair = requireRecord(await call.get<Repair | null>('storeterminal', path('Get'), { id }))
     return { ...repair, repairDate: String(repair.repairDate ?? '').slice(0, 10), attachList: repair.attachList ?? [] }
   },
   create: (record) => save('CreateOrder', record),

@@ -4,7 +4,7 @@ import { SET_BUTTONS, type Status } from '@/bills/review'
 import { isRefusal } from '@/changes'
 import { GET_DAY, safeJsonParse } from '@/common'
 import { selectInformation } from '@/localdb'
-import { newHeader, orderPath, type OrderHeader } from '@/stocktaking'
+import { askHeader, newHeader, orderPath, type OrderHeader } from '@/stocktaking'
 
 /** The header of an order that came to the device with the master data. */
 async function downloaded(id: number): Promise<OrderHeader | undefined> {
@@ -22,13 +22,7 @@ async function downloaded(id: number): Promise<OrderHeader | undefined> {
 async function fetchHeader(id: number): Promise<OrderHeader> {
   try {
     // Where the reception is bad, the copy must not be long in coming.
-    const header = await call.get<OrderHeader>(
-      'inventoryPort',
-      orderPath('Get'),
-      { id },
-      { lastKnown: true, quiet: true, timeout: 10_000 },
-    )
-    return { ...newHeader(), ...header }
+    return { ...newHeader(), ...(await askHeader(id, { lastKnown: true, quiet: true, timeout: 10_000 })) }
   } catch (error) {
     const known = isRefusal(error) ? undefined : await downloaded(id)
     if (!known) throw error

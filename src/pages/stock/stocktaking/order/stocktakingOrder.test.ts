@@ -463,3 +463,9 @@ test('what is counted by hand in an order that a link has opened twice is there 
   more()
   await settled(async () => expect((await selectInformation('stocktakingDetail', {}))[0].firstQty).toBe(6))
 })
+
+test('an order that is gone isn’t counted as an empty one', async () => {
+  await show(openPage(`${route}?id=7&billCode=PD7`, { replies: { ...usual, [`${service}/Get`]: null } }))
+  await settled(() => page.find('记录不存在或已被删除'))
+  expect(page.text()).not.toContain('扫描')
+})
