@@ -12,6 +12,7 @@ export const takesPart = (line: CartLine) =>
   !line.sourceBillNo &&
   !line.isPositivePrice &&
   line.typedPrice === undefined &&
+  line.heldPrice === undefined &&
   line.qty > 0 &&
   line.saleTypeID !== saleTypes.gift &&
   !salesWith.returnedLines.includes(line.saleTypeID)

@@ -352,9 +352,19 @@ test('the promotion of the whole order stands beside those of the lines or in th
     [0, 0],
     [0, 0],
   ])
-  // A typed price is an offer of its own.
+  // A typed price is an offer of its own, also once the order was on hold.
   AmountCalculation(cart()[1], 15)
   addition(cart()[1], 1)
+  selectWholeOrderActivity(whole)
+  expect([slots()[1], cart()[1].payamount]).toEqual([[0, 0], 30])
+  selectWholeOrderActivity()
+  // No service says which prices were typed.
+  changeCart((lines) =>
+    cartLinesOf(
+      lines.map((line) => ({ ...line, typedPrice: undefined })),
+      null,
+    ),
+  )
   selectWholeOrderActivity(whole)
   expect([slots()[1], cart()[1].payamount]).toEqual([[0, 0], 30])
 })
