@@ -116,7 +116,10 @@ export class Clerk implements Hands {
   }
 
   async key(amount: string) {
-    for (const digit of amount) this.reach('.van-key', digit).click()
+    for (const digit of amount) {
+      this.reach('.van-key', digit).click()
+      await this.answered()
+    }
     await this.tap('确定', '.number-pad [role=button], .number-pad button')
   }
 

@@ -13,6 +13,8 @@ export default defineConfig({
     execArgv: ['--import', 'tsx', ...execArgv],
     server: { deps: { external: [/\/server\//] } },
     retry: 0,
+    // Leaving out steps takes its time.
+    testTimeout: 600_000,
     // What pages and sandbox tell of themselves.
     silent: true,
   },

@@ -1,0 +1,153 @@
+import { catalogue } from '../../server/sandbox/world/catalogue'
+import { more, proves } from '../walks/cashier'
+import { ifPossible, NotNow } from '../walks/hands'
+import type { Clerk } from './clerk'
+import type { Step } from './pairs'
+
+const shirt = 1001
+const jeans = 1002
+const cardigan = 1004
+const linen = 1006
+const jacket = 1013
+
+const skuOf = ({ world }: Clerk, productId: number) =>
+  catalogue(world).skus.find((sku) => sku.productId === productId && sku.status)!
+
+/** The line of these goods that isn't a gift. */
+async function lineOf(who: Clerk, productId: number) {
+  const { productName } = skuOf(who, productId)
+  const at = (await who.read('.cart-line')).findIndex(
+    (line) => line.startsWith(productName) && !/ (赠|换购) /.test(line),
+  )
+  if (at < 0) throw new NotNow()
+  return `#item-${at}`
+}
+
+const scans = (productId: number) => (who: Clerk) => who.scan(skuOf(who, productId).barcode)
+
+/** One piece, and perhaps a second one. */
+const buys = (name: string, productId: number): Record<string, Step>[] => [
+  {
+    [name]: {
+      ways: {
+        scanned: scans(productId),
+        typed: async (who) => {
+          await who.type(skuOf(who, productId).barcode, '[placeholder=扫描或输入条码]')
+          await who.tap('查询')
+        },
+        tapped: async (who) => {
+          const { productName, colorName, sizeName } = skuOf(who, productId)
+          await who.tap(new RegExp(productName), '.goods-tile')
+          for (const value of [colorName, sizeName]) await ifPossible(who.tap(new RegExp(`^${value}`), '.btn'))
+          await who.tap(/^加入/)
+        },
+      },
+    },
+  },
+  {
+    [`a second ${name}`]: {
+      needs: [name],
+      ways: {
+        scanned: scans(productId),
+        'one more': async (who) => who.tap('增加', `${await lineOf(who, productId)} button`),
+        'as a quantity': async (who) => {
+          await who.tap(/^数量/, `${await lineOf(who, productId)} button`)
+          await who.type(2, '.sheet input')
+          await who.tap('确定', '.sheet button')
+        },
+      },
+    },
+  },
+]
+
+const joins = (code: string) => async (who: Clerk) => {
+  await who.tap('卡号/手机号登入')
+  await who.type(code, '.sheet input')
+  await who.tap('确定', '.sheet button')
+}
+
+/** Opens the price of a line, and enters another one. */
+const changes =
+  (productId: number, enter: (who: Clerk) => Promise<unknown>): Step['ways'][string] =>
+  async (who) => {
+    await who.tap(/^改价/, `${await lineOf(who, productId)} button`)
+    await enter(who)
+  }
+
+const usesBenefits = (choose: (who: Clerk) => Promise<unknown>) => async (who: Clerk) => {
+  await who.tap(undefined, '.member-benefits')
+  await choose(who)
+  await who.tap('确定', '.page-foot button')
+  await ifPossible(proves(who, who.world))
+}
+/** Some want a larger sum than others, so it comes after all goods. */
+const coupon = (name: string): Step => ({
+  needs: ['member', 'jacket'],
+  ways: { chosen: usesBenefits((who) => who.tap(new RegExp(name), '.coupon')) },
+})
+
+/** What a customer may want, in a plain order. */
+export const wishes: Record<string, Step>[] = [
+  ...buys('shirt', shirt),
+  ...buys('jeans', jeans),
+  ...buys('cardigan', cardigan),
+  ...buys('linen shirt', linen),
+  ...buys('jacket', jacket),
+  { member: { ways: { 'by card': joins('VIP00001'), 'by phone': joins('13900000001') } } },
+  {
+    'a tenth off the jacket': {
+      needs: ['jacket'],
+      after: ['a second jacket'],
+      ways: {
+        'by a button': changes(jacket, async (who) => {
+          await who.tap('9 折')
+          await who.tap('确定', '.number-pad [role=button], .number-pad button')
+        }),
+        typed: changes(jacket, async (who) => {
+          await who.tap(/折扣/, '.number-boxes button')
+          await who.key('0.9')
+        }),
+      },
+    },
+    'the jacket for 500': {
+      needs: ['jacket'],
+      after: ['a second jacket'],
+      ways: { typed: changes(jacket, (who) => who.key('500')) },
+    },
+  },
+  {
+    '50 off the whole order': {
+      needs: ['jacket'],
+      ways: {
+        chosen: async (who) => {
+          await who.tap(/^整单/, '.sale-promotions button')
+          await who.tap(/满 500/, '.activities button')
+        },
+      },
+    },
+  },
+  {
+    'a coupon for 20': coupon('满 100 减 20'),
+    'a coupon for 10': coupon('周日到期'),
+    'a coupon for a tenth': coupon('^九折券'),
+    'points for 10': {
+      needs: ['member', 'jacket'],
+      ways: {
+        typed: usesBenefits(async (who) => {
+          await who.tap('积分', '[role=tab]')
+          await who.type(1000, '[aria-label=使用积分]')
+        }),
+      },
+    },
+  },
+  {
+    'sold by a colleague': {
+      ways: {
+        chosen: async (who) => {
+          await more(/^营业员/)(who)
+          await who.tap(/林晓/, '.sheet button')
+        },
+      },
+    },
+  },
+]
