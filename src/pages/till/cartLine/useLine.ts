@@ -46,10 +46,16 @@ export function useLine() {
     )
   })
 
-  function openSalesmen() {
-    if (!salespersons.value.length) return toast(t('NoSalesperson', '没有营业员'), { position: 'bottom' })
+  async function openSalesmen() {
     if (line.value!.qty < 0 && iSsourceBillNo(line.value!) && !ParameterHandle('SD0205')) return
-    asking.value = 'salesman'
+    if (!salespersons.value.length) {
+      // The page has only just asked for them, or got no answer.
+      const found = await load(() => employeesOf(8, till()))
+      if (!found) return
+      salespersons.value = found
+    }
+    if (salespersons.value.length) asking.value = 'salesman'
+    else toast(t('NoSalesperson', '没有营业员'), { position: 'bottom' })
   }
 
   const mayChangeFlavor = ref(false)
