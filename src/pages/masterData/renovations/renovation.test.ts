@@ -347,3 +347,8 @@ test('lists ask for what was chosen alone, and open a document where it waits fo
     await page.stack.back()
   }
 })
+
+test('an application that is gone doesn’t open as an empty one', async () => {
+  await open('apply/editApply?id=7', { 'getRenovationReportDetail/7': yes({ basShopRenovationReport: null }) })
+  expect(page.text()).toContain('记录不存在或已被删除')
+})

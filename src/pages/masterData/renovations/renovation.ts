@@ -1,6 +1,7 @@
 import { call } from '@/api'
 import { chainDocuments, withId } from '@/chain'
 import { dateText, filled, type DateValue, pick } from '@/common'
+import { requireRecord } from '@/components'
 import type { RecordKind } from '@/records'
 import { kept } from '@/store'
 import { stages, typeOf, type StageName } from './stages'
@@ -136,7 +137,7 @@ export async function detailOf(stage: StageName, id: number) {
   const { document, path, noun } = stages[stage]
   const { data } = await chainDocuments(document).get<Detail>(withId(`${path}/getRenovation${noun}Detail`, id))
   return {
-    ...(data[`basShopRenovation${noun}`] as Partial<Renovation>),
+    ...requireRecord(data[`basShopRenovation${noun}`] as Partial<Renovation> | null),
     attachments: data.basPreShopAttachments ?? [],
     ...(data.positions && { positions: data.positions }),
   }

@@ -4,6 +4,7 @@ import { uniqueEntries, type BillLine, type LineChanges } from '@/bills/lines'
 import { SET_BUTTONS, type ReviewEvent } from '@/bills/review'
 import type { Fact } from '@/changes'
 import { GetDateTime, pick } from '@/common'
+import { requireRecord } from '@/components'
 import { missingRows, type RecordRow } from '@/records'
 import { chosenText } from '@/select'
 import { kept, type Scope } from '@/store'
@@ -84,7 +85,7 @@ export const queryExsitDtl = async (kind: SaleKind, id: number, skuIds: number[]
     : []
 
 async function fetchHeader({ service, api, delivery, codes, hasContracts }: SaleKind, id: number): Promise<SaleHeader> {
-  const header = await call.get<SaleHeader>(service, `${api}/Get`, { id })
+  const header = requireRecord(await call.get<SaleHeader | null>(service, `${api}/Get`, { id }))
   if (delivery) header[delivery.key] ??= blankDelivery[delivery.key]()
   if (hasContracts && !header.saleSoContracts?.length) header.saleSoContracts = [contractOf(id)]
   return codes ? { ...header, billDate: GetDateTime(header.billDate as string, 'date') } : header
