@@ -7,6 +7,7 @@ import { clearSale, saleName } from '@/pos/members'
 import { cart, order, sale, saleTypes, sellAs } from '@/pos/sale'
 import { leaveShift } from '@/pos/shift'
 import { state, today } from '@/store'
+import { scanKeys } from '#test/scanKeys'
 import { storage as onDevice } from '#test/storage'
 import { openPage, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
 import { gold } from '../../../../tests/support/member'
@@ -237,6 +238,18 @@ test.each([
   await page.tap('确定')
   expect(page.text()).toContain(words)
   expect(page.text()).toContain('共 1 件')
+})
+
+test('a piece that is scanned into a quantity is named, and the quantity stays', async () => {
+  await open()
+  await enter('6901')
+  await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
+  await page.tap('数量 1')
+  const field = page.find('数量') as HTMLInputElement
+  field.focus()
+  await scanKeys('6901234500109')
+  await vi.waitFor(() => expect(page.text()).toContain('请先关闭弹窗，再扫一次'))
+  expect(field.value).toBe('1')
 })
 
 test('"+" takes a piece too many of a return back', async () => {
