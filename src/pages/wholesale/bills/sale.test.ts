@@ -527,7 +527,8 @@ test('an outbound bill that came with all that its order leaves is counted anew,
 
 test('who counts anew and finds other batches takes them out by their order, at its price', async () => {
   const agreed = { discount: 0.8, orgTaxSettlementPrice: 90.4, orgSettlementPrice: 80, sbillNo: 'XH1', sbillSeq: 1 }
-  const line = { ...saved, ...agreed, outQty: 0, canDeliveryQty: 5, lotMgt: true, batchNo: 'B1' }
+  // A line may also name that of its shipment, as it was sent.
+  const line = { ...saved, ...agreed, dtlId: 8, outQty: 0, canDeliveryQty: 5, lotMgt: true, batchNo: 'B1' }
   page = await openPage('pages/WholesaleApp/salesDeliveryOrder/salesDeliveryOrderModify?id=60', {
     replies: {
       ...replies,
@@ -551,6 +552,13 @@ test('who counts anew and finds other batches takes them out by their order, at 
       ],
     },
   ])
+})
+
+test('a bill that is gone says so, where the service just answers nothing', async () => {
+  page = await openPage('pages/WholesaleApp/salesDeliveryOrder/salesDeliveryOrderModify?id=60', {
+    replies: { ...replies, [`${outboundApi}/Get`]: null, [`${outboundApi}/GetSaleDnDtlList`]: linesOf() },
+  })
+  await vi.waitFor(() => page.find('记录不存在或已被删除'))
 })
 
 test('an outbound bill keeps its new remark when lines of its source are added', async () => {

@@ -186,10 +186,11 @@ function body(
 
 async function save(kind: SaleKind, header: SaleHeader, changes: LineChanges) {
   const { service, api, calls } = kind
-  const { upd, del } = changes
+  const { upd, del, areScans } = changes
   const add: SaleLine[] = changes.add ?? []
-  // The back end takes the lines of a source over by itself.
-  if (calls.addSources && header.id && add.length && add.every((line) => line.dtlId) && !upd?.length && !del?.length) {
+  const areOfSource = add.length > 0 && add.every((line) => line.dtlId)
+  // The back end takes whole lines of a source over by itself. Scanned pieces are seldom all of one.
+  if (calls.addSources && header.id && areOfSource && !areScans && !upd?.length && !del?.length) {
     await call.post(service, `${api}/${calls.addSources}`, { id: header.id, dnDtlIds: add.map((line) => line.dtlId) })
     return { id: header.id }
   }
