@@ -1,6 +1,7 @@
 import { sale } from '../sale/state'
 import type { FoundGoods } from '../goods/findGoods'
 import { changeCart } from '../cart/cart'
+import { MemberPositivePriceCoupons } from '../cart/positivePrice'
 import { DigitalTypeParameters } from '../counter/parameters'
 import type { Goods } from '../stock/listed'
 import { cart, saleTypes, type CartLine } from '../sale/sale'
@@ -17,7 +18,8 @@ export function settledChoice({
   goods: { productId, skuId },
   offers,
 }: Pick<FoundGoods, 'offers'> & { goods: Pick<Goods, 'productId' | 'skuId'> }): Choice | undefined {
-  if (!offers) return []
+  // A coupon for regular prices may have been chosen while the goods were looked up.
+  if (!offers || MemberPositivePriceCoupons()) return []
   const { activities, best } = offers
   let choice: Choice | undefined = activities.length === 1 ? [activities[0]] : undefined
   if (rule() === 0) {
@@ -47,7 +49,7 @@ export const activitiesToChoose = (found: FoundGoods) => (settledChoice(found) ?
 
 /** The best promotion of a SKU holds for all its pieces: those in the cart take it too. */
 export function shareBest({ goods: { skuId }, offers }: FoundGoods) {
-  const best = rule() === 3 ? offers?.best : undefined
+  const best = rule() === 3 && !MemberPositivePriceCoupons() ? offers?.best : undefined
   const like = cart()
     .filter(
       (line) =>
