@@ -6,7 +6,7 @@ import type { UserInfo } from '@/store'
 import { openPage, visible } from '#test/openPage'
 import { storage } from '#test/storage'
 import { Dice } from '../walks/dice'
-import { nameOf, NotNow, type Hands, type Name } from '../walks/hands'
+import { ifPossible, nameOf, NotNow, type Hands, type Name } from '../walks/hands'
 
 const toFake = ['setTimeout', 'setInterval', 'requestAnimationFrame', 'performance', 'Date'] as const
 const toClear = ['clearTimeout', 'clearInterval', 'cancelAnimationFrame'] as const
@@ -19,6 +19,8 @@ const aMoment = 1500
 interface Work {
   /** The page at which it begins. */
   route: string
+  /** Who works; the shop's manager if nobody is named. */
+  account?: string
   /** What differs from the demo's chain, as in `CHAIN`. */
   chain: string
   /** What the device keeps already. */
@@ -43,10 +45,10 @@ export class Clerk implements Hands {
     // At ten in the morning, so that no sale lasts beyond midnight.
     vi.setSystemTime(new Date().setHours(10, 0, 0, 0))
     const server = createServer({ sandbox: { chain: work.chain, tokenSeconds: 1_000_000 } })
-    const ask = await signIn(server, 'manager')
+    const ask = await signIn(server, work.account ?? 'manager')
     const user = (await ask('basicdata:OuManagement/GetWithCurrentUser')) as UserInfo
     const clerk = new Clerk(server, ask.token, user, work)
-    await clerk.open(work.storage)
+    await clerk.open(work.route, work.storage)
     return clerk
   }
 
@@ -60,11 +62,11 @@ export class Clerk implements Hands {
     return this.server.sandbox!.chain.split(', ').filter(Boolean)
   }
 
-  private async open(kept?: Record<string, unknown>) {
+  private async open(address: string, kept?: Record<string, unknown>) {
     this.work.forget?.()
     const { user, token } = this
     const answer = (url: URL, init: RequestInit) => this.server.app.request(url.href, init)
-    this.page = await openPage(this.work.route, { user, storage: kept, backEnd: { token, answer } })
+    this.page = await openPage(address, { user, storage: kept, backEnd: { token, answer } })
     await this.calm()
   }
 
@@ -72,8 +74,9 @@ export class Clerk implements Hands {
   async reload() {
     // The next window gets copies.
     const kept = JSON.parse(JSON.stringify(storage.left())) as Record<string, unknown>
+    const { address } = this.page.stack.top!
     await this.leave()
-    await this.open(kept)
+    await this.open(address, kept)
   }
 
   private async leave() {
@@ -108,8 +111,18 @@ export class Clerk implements Hands {
     return said
   }
 
+  /** Answers whatever is asked, by the first of these buttons that is there. */
+  async answer(...buttons: string[]) {
+    const isAnswered = async () => {
+      for (const css of buttons) if ((await ifPossible(this.tap(undefined, css))) !== undefined) return true
+      return false
+    }
+    while (await isAnswered());
+  }
+
   async type(text: string | number, css = 'input, textarea') {
     const field = this.reach(css)
+    field.focus()
     field.value = String(text)
     for (const event of ['input', 'change']) field.dispatchEvent(new Event(event, { bubbles: true }))
     await this.calm()

@@ -8,7 +8,7 @@ import type { Clerk } from './clerk'
 const clock = () => Number(process.hrtime.bigint() / 1_000_000n)
 const say = (line: string) => void process.stdout.write(`${line}\n`)
 
-type Way = (who: Clerk) => Promise<unknown>
+export type Way = (who: Clerk) => Promise<unknown>
 
 /** One thing that somebody wants. */
 export interface Step {
@@ -129,7 +129,11 @@ async function differences(job: Job, pair: Pair): Promise<string[]> {
 
 /** The same pair with fewer steps, and in a chain with fewer differences. */
 async function shorten(job: Job, pair: Pair): Promise<Pair> {
-  const differs = async (other: Pair) => (await differences(job, other)).length > 0
+  const steps = stepsOf(job)
+  /** Whoever leaves out a step leaves out what needs it. */
+  const isWhole = (order: Taken[]) =>
+    order.every(({ name }) => (steps[name]?.needs ?? []).every((other) => order.some((taken) => taken.name === other)))
+  const differs = async (other: Pair) => isWhole(other.order) && (await differences(job, other)).length > 0
   const order = await fewest(pair.order, async (few) => ((await differs({ ...pair, order: few })) ? few : undefined))
   const who = await job.begin(pair.chain.join(', '))
   await who.end()

@@ -7,10 +7,10 @@ import { ifPossible, NotNow, type Hands, type Name } from './hands'
 export const cashierPage = 'pages/mobilePOS/POSCashier/POSCashier'
 
 /** So many pieces that nobody has to wait for goods. */
-export function deliver(world: World) {
+export function deliver(world: World, stockId = 21) {
   const moves = catalogue(world)
     .skus.filter((sku) => !sku.uniqueMgt && !sku.lotMgt)
-    .map(({ skuId }) => ({ stockId: 21, skuId, batchNo: '', qty: 1000, codes: [] }))
+    .map(({ skuId }) => ({ stockId, skuId, batchNo: '', qty: 1000, codes: [] }))
   stock(world).apply(moves, { by: { billCode: 'delivery', kind: 'purchaseReceipt' } })
 }
 

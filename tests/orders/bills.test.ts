@@ -1,0 +1,235 @@
+import { describe } from 'vitest'
+import { otherOut } from '../../server/sandbox/bills/otherGoods'
+import { purchaseOrder } from '../../server/sandbox/bills/purchase/kinds'
+import { transferOut } from '../../server/sandbox/bills/transfer'
+import { billsOf } from '../../server/sandbox/engine/bills'
+import { hasBatches } from '../../server/sandbox/engine/codes'
+import type { Bill, BillKind, Code } from '../../server/sandbox/engine/kind'
+import { order } from '../../server/sandbox/wholesale/kinds'
+import { catalogue } from '../../server/sandbox/world/catalogue'
+import { goods } from '../../server/sandbox/world/goods'
+import { deliver } from '../walks/cashier'
+import { ifPossible } from '../walks/hands'
+import { Clerk } from './clerk'
+import { sameInAnyOrder, type Job, type Result, type Step, type Way } from './pairs'
+
+/** A kind of bill, as a clerk of the central warehouse writes it. */
+interface Paper {
+  kind: BillKind
+  page: string
+  /** The fields above the goods, each with the choice that somebody wants, and perhaps another one. */
+  head: Record<string, [wanted: RegExp, other?: RegExp]>
+  /** Only bills that move goods name their batches. */
+  movesGoods: boolean
+}
+
+const centralWarehouse = 20
+
+/** Chooses in a field above the goods. */
+const chooses = (field: string, choice: RegExp) => async (who: Clerk) => {
+  await who.tap(new RegExp(`^${field}`), '.cell')
+  await who.tap(choice)
+}
+
+/** Says yes to whatever is asked, and closes what has opened. */
+const answers = (who: Clerk) => who.answer('.dialog-mask button:last-of-type', '.sheet > header button')
+
+/** Brings pieces to the bill from its scan page. */
+const onScanPage = (work: Way) => async (who: Clerk) => {
+  await who.tap('扫描')
+  // What is still there from an earlier visit goes on the bill as well.
+  await answers(who)
+  await work(who)
+  await who.tap(/^确定（/)
+}
+
+type Codes = (who: Clerk) => string[]
+const scans = (codes: Codes) => onScanPage((who) => who.scan(...codes(who)))
+const types = (codes: Codes) =>
+  onScanPage(async (who) => {
+    for (const code of codes(who)) {
+      await who.type(code, '.scan-field input')
+      await who.tap('确定', '.scan-field button')
+    }
+  })
+const scansInTwoVisits = (codes: Codes) => async (who: Clerk) => {
+  const [first, ...others] = codes(who)
+  await who.tap('扫描')
+  await answers(who)
+  await who.scan(first)
+  await who.tap('返回')
+  await scans(() => others)(who)
+}
+
+const skuOf = ({ world }: Clerk, skuId: number) => catalogue(world).sku(skuId)
+const times = (count: number, code: string) => Array<string>(count).fill(code)
+
+/** So many pieces in the grid of colours and sizes: it shows what the bill has already. */
+const fillsGrid = (skuId: number, qty: number) => async (who: Clerk) => {
+  const { productName, colorName, sizeName } = skuOf(who, skuId)
+  await who.tap(/^(手工添加|添加商品)$/)
+  await who.tap(new RegExp(`^${productName}`), '.add-product')
+  await who.type(qty, `.sku-grid input[aria-label="${[colorName, sizeName].filter(Boolean).join(' ')}"]`)
+  await who.tap('确定', '.sheet button')
+  await who.tap('选好了')
+}
+
+/** Three pieces, and perhaps two more. */
+const plain = (name: string, skuId: number): Record<string, Step>[] => {
+  const codes = (count: number) => (who: Clerk) => times(count, skuOf(who, skuId).barcode)
+  return [
+    {
+      [`three ${name}`]: {
+        ways: {
+          scanned: scans(codes(3)),
+          typed: types(codes(3)),
+          'as a quantity': onScanPage(async (who) => {
+            await who.scan(...codes(1)(who))
+            await who.type(3, '.scan-line .stepper input')
+          }),
+          'in two visits': scansInTwoVisits(codes(3)),
+          'in the grid': fillsGrid(skuId, 3),
+        },
+      },
+    },
+    {
+      [`two more ${name}`]: {
+        needs: [`three ${name}`],
+        ways: {
+          scanned: scans(codes(2)),
+          'in its line': (who) => who.type(5, `.line-sku .stepper input[aria-label="${skuOf(who, skuId).barcode}"]`),
+          'in the grid': fillsGrid(skuId, 5),
+        },
+      },
+    },
+  ]
+}
+
+const cream = 10103
+const [early, late] = ['20260315', '20260901']
+
+/** Pieces of a batch, where the chain has any. */
+const inBatch = (qty: number, batchNo: string): Record<string, Step> => ({
+  [`${qty} creams of ${batchNo}`]: {
+    ways: {
+      'by a label with the batch': scans((who) =>
+        times(qty, skuOf(who, cream).barcode + (hasBatches(who.world, cream) ? batchNo : '')),
+      ),
+      'chosen while scanning': onScanPage(async (who) => {
+        await who.scan(...times(qty, skuOf(who, cream).barcode))
+        if (!hasBatches(who.world, cream)) return
+        await who.tap(/^批次/, '.scan-line-batch')
+        await who.type(qty, `.stepper input[aria-label="${batchNo}"]`)
+        await who.tap('选好了')
+      }),
+    },
+  },
+})
+
+const coats = ({ world }: Clerk) =>
+  goods(world)
+    .uniqueCodes.filter(({ stockId, inventoryStatus }) => stockId === centralWarehouse && inventoryStatus === 2)
+    .slice(0, 2)
+    .map(({ productUniqueCode }) => productUniqueCode)
+
+const jobOf = (paper: Paper): Job => {
+  const fields = Object.entries(paper.head)
+  /** Another choice, and the right one again. */
+  const changes = fields.flatMap(([field, [wanted, other]]) => {
+    if (!other) return []
+    const both = async (who: Clerk) => {
+      await chooses(field, other)(who)
+      await chooses(field, wanted)(who)
+    }
+    return [[`chooses another ${field}, and this one again`, both]]
+  })
+  return {
+    async begin(chain) {
+      const who = await Clerk.begin({ route: `${paper.page}?id=0`, chain, account: 'office' })
+      deliver(who.world, centralWarehouse)
+      for (const [field, [wanted]] of fields) await ifPossible(chooses(field, wanted)(who))
+      return who
+    },
+    wishes: [
+      ...plain('shirts', 10001),
+      ...plain('bags', 10098),
+      ...(paper.movesGoods ? [inBatch(4, early), inBatch(2, late)] : []),
+      {
+        'two coats': { ways: { scanned: scans(coats), typed: types(coats), 'in two visits': scansInTwoVisits(coats) } },
+      },
+    ],
+    detours: {
+      ...Object.fromEntries(changes),
+      saves: (who) => who.tap('保存'),
+      'loads the page anew': (who) => who.reload(),
+      'looks at the rest of the header': async (who) => {
+        await who.tap('更多')
+        await who.tap('更多信息')
+        await who.tap('确定')
+      },
+    },
+    async goOn(who) {
+      await answers(who)
+      while (who.place() !== paper.page && (await ifPossible(who.tap('返回')))) await answers(who)
+    },
+    async result(who) {
+      await ifPossible(who.tap('保存'))
+      await ifPossible(who.tap('送审'))
+      await answers(who)
+      const [billCode] = await who.read('.bill-head strong')
+      const bill = billsOf(who.world, paper.kind).find((one) => one.billCode === billCode)
+      return { ...(bill && inWords(who, paper.kind, bill)), lines: (await who.read('.line-sku')).sort().join('; ') }
+    },
+  }
+}
+
+/** What stands in the books. */
+function inWords({ world }: Clerk, { header, lines: { qty, batch, codes }, status }: BillKind, bill: Bill): Result {
+  const words: Result = { status: bill[status] }
+  for (const name of Object.keys(header))
+    if (!/date/i.test(name) && !Array.isArray(bill[name])) words[name] = JSON.stringify(bill[name])
+  for (const line of bill.lines) {
+    const { productName, specName } = catalogue(world).sku(line.skuId)
+    const name = [productName, specName, line[batch]].join(' ')
+    const add = (what: string, more: number) => (words[what] = Number(words[what] ?? 0) + more)
+    add(name, Number(line[qty]))
+    add(`amount of ${name}`, Number(line.taxSettlementAmount ?? 0))
+    for (const { productUniqueCode } of (line[codes] ?? []) as Code[]) add(productUniqueCode, 1)
+  }
+  return words
+}
+
+const central: [RegExp, RegExp] = [/^中心仓/, /^周转仓/]
+const papers: Paper[] = [
+  {
+    kind: transferOut,
+    page: 'pages/inv/transferOutOfStock/transferOutOfStockDetail',
+    head: { 调出仓库: central, 调入仓库: [/^人民路店仓/, /^解放路店仓/] },
+    movesGoods: true,
+  },
+  {
+    kind: otherOut,
+    page: 'pages/inv/otherOuthousingReceipts/otherOuthousingReceiptsDetail',
+    head: { 仓库: central },
+    movesGoods: true,
+  },
+  {
+    kind: purchaseOrder,
+    page: 'pages/supplyChain/purchaseOrder/purchaseOrderDetail/purchaseOrderDetail',
+    head: { 供应商: [/^华美制衣/, /^远山织造/], 仓库: central, 部门: [/^商品部/, /^市场部/] },
+    movesGoods: false,
+  },
+  {
+    kind: order,
+    page: 'pages/WholesaleApp/salesOrderDocuments/salesOrderDocumentsModify',
+    head: {
+      客户: [/^晨光服饰商行/, /^Pacific Trading/],
+      交货日期: [/^今天/],
+      销售类型: [/^现货批发/, /^期货批发/],
+      仓库: central,
+    },
+    movesGoods: false,
+  },
+]
+
+for (const paper of papers) describe(paper.kind.pageKey, () => sameInAnyOrder(jobOf(paper), [1, 2, 3, 4]))
