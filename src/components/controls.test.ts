@@ -153,6 +153,18 @@ test('a search is sent without surrounding blanks, and only when the user submit
   expect(heard('handleQuery')).toEqual(['DB2026', ''])
 })
 
+test('a scanned code takes the place of what stood in a search, also of the last code', async () => {
+  const { screen, input, heard } = search()
+  await input.setValue('大衣')
+  for (const code of ['6901234500109', '69012', '6901234500109']) {
+    await new Promise((resolve) => setTimeout(resolve, 120))
+    for (const key of code) await input.setValue(input.element.value + key)
+    await screen.trigger('submit')
+    await screen.trigger('submit')
+  }
+  expect(new Set(heard('handleQuery'))).toEqual(new Set(['6901234500109', '69012']))
+})
+
 test('changing the searched field clears the text first', async () => {
   const searchAddArray = [
     { value: 1, text: '条码' },
