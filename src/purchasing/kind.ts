@@ -63,7 +63,7 @@ export interface PurchaseHeader
   extends
     BillHeader,
     Partial<Record<ChosenField, unknown>>,
-    Partial<Record<DayField, string>>,
+    Partial<Record<DayField, string | Date>>,
     Partial<Record<PicturesField, StoredFile[] | null>> {
   status: Status
   purchaseOuId: number

@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import { getUTCStart } from '@/common'
+import { GET_DAY } from '@/common'
 import type { PurchaseKind } from '../kind'
 
 const manager = 'ScmPoManager'
@@ -13,7 +13,7 @@ export const purchaseOrder: PurchaseKind = {
   newHeader: () => ({
     purchaseTypeId: '',
     purchaser: '',
-    deliveryDate: getUTCStart(0),
+    deliveryDate: GET_DAY(0, 'begin'),
     scmPoAttachments: [],
     scmPoContracts: [{ contractNote: '' }],
     scmPoDtls: [],

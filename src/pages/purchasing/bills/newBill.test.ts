@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { updateToday } from '@/store'
 import { noConnection } from '#test/openPage'
 import { supplierUser, CurrentShop, contact, purchaseTypes, replies, page, open } from '#test/purchaseBill'
 import { storage } from '#test/storage'
@@ -36,6 +37,20 @@ test('a new order begins with what follows from its supplier, and a supplier wit
   await page.tap('保存')
   expect(page.text()).toContain('请设置供应商华美制衣的付款条件。')
   expect(page.sent('ScmpoManager/Create')).toEqual([])
+})
+
+test('a new order that has stood open for days isn’t due before it was made', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-05-01T18:00') })
+  const asked = { ...replies('ScmPoManager'), 'ScmpoManager/Create': { id: 57 } }
+  await open('purchaseOrder', { id: 0, user: supplierUser, replies: asked })
+  await vi.waitFor(() => page.find('采购价'))
+  vi.setSystemTime(new Date('2026-05-12T09:00'))
+  updateToday()
+  await page.tap('保存')
+  const [{ deliveryDate }] = page.sent('ScmpoManager/Create')
+  vi.useRealTimers()
+  updateToday()
+  expect(new Date(deliveryDate as string).getDate()).toBe(12)
 })
 
 test.each([
