@@ -55,13 +55,14 @@ export function purchaseBill(
     const before: PurchaseLine | undefined = bill().lines[skip - 1]
     const last = lines.countsLines ? skip : Number(before?.place ?? 0)
     const at = skip ? (places.get(skip) ?? last) : 0
-    const answer = await call.post<LinesAnswer>(service, path(kind, 'GetListByApp'), {
+    const asked = {
       [lines.idKey]: id,
       skipCount: at,
       sorting: '',
       maxResultCount: take,
       productCodeOrName: bill().searched,
-    })
+    }
+    const answer = (await call.post<LinesAnswer | null>(service, path(kind, 'GetListByApp'), asked)) ?? {}
     const page = pageOfLines(answer, kind, skip, at, take)
     places.set(
       skip + page.items.length,

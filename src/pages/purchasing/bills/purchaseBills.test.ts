@@ -400,7 +400,7 @@ test('a purchase that has all pieces of its source is counted anew, if its user 
 test('a search that finds nothing makes no bill look empty, and ends before goods come in', async () => {
   const list = 'InvPurchaseInManagement/GetListByApp'
   const answer = ({ fields }: { fields: { productCodeOrName: string } }) =>
-    fields.productCodeOrName ? { items: [], totalCount: 0 } : { ...lines(sku(1, 5)), totalCount: 3 }
+    fields.productCodeOrName ? null : { ...lines(sku(1, 5)), totalCount: 3 }
   await open('purchaseStockIn', { replies: stockIn({ [list]: answer }) })
   const search = async (text: string) => {
     const input = document.querySelector<HTMLInputElement>('.search input')!

@@ -68,14 +68,14 @@ export const feedbackList: ListKind<Query, Arrival> = {
   async ask(body, options) {
     if ((body as Query).routeName !== waiting)
       return call.post('storeterminal', 'StSignedFeedback/GetSignedList', body, options)
-    const found = await call.post<{ items: Arrival[] | null }>(
+    const found = await call.post<{ items: Arrival[] | null } | null>(
       'storeterminal',
       'StSignedFeedback/GetWaitSignedList',
       body,
       options,
     )
     // Arrivals that still wait have no status of their own, whatever their receipt has.
-    return { ...found, items: (found.items ?? []).map((row) => ({ ...row, checkStatus: undefined })) }
+    return { ...found, items: (found?.items ?? []).map((row) => ({ ...row, checkStatus: undefined })) }
   },
   // Several arrivals may belong to one request.
   idOf: ({ invCode, billNo }) => invCode || billNo,

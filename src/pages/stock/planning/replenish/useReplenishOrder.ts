@@ -3,7 +3,7 @@ import { call, showError, useTexts } from '@/api'
 import type { BillHeader } from '@/bills/bill'
 import { acceptChanges, differences, mayBeDone, refreshSet, resolve, useTyped } from '@/changes'
 import { FLOAT_CALC, safeJsonParse } from '@/common'
-import { tellFailure } from '@/components'
+import { requireRecord, tellFailure } from '@/components'
 import { toast, usePage, withLoading } from '@/platform'
 import { kept } from '@/store'
 import { linePage, type PlannedLine } from '../goodsRow'
@@ -91,8 +91,9 @@ export function useReplenishOrder() {
   async function loadData() {
     try {
       const [header, lines] = await withLoading(t('loading', '加载中'), () =>
-        Promise.all([call.get<BillHeader>('mPlan', 'ReplenishOrder/Get', { id }), fetchLines()]),
+        Promise.all([call.get<BillHeader | null>('mPlan', 'ReplenishOrder/Get', { id }), fetchLines()]),
       )
+      requireRecord(header)
       const left = await typed.resume()
       show(lines, left?.quantities, left && { ...quantitiesOf(lines), ...left.shown })
       Object.assign(order, { header, failed: undefined })
