@@ -13,7 +13,7 @@ const write = (...messages: object[]) => messages.map((message) => JSON.stringif
 const tokenOf = (authorization: string | null) => (authorization ?? '').replace(/^Bearer /, '')
 const listeners = (world: World) => world.keep('hub', () => new Map<WebSocket, string>())
 
-/** Those of the chain's gateway, by token and kind of document. */
+/** Who listens at the chain's gateway, by token and kind of document. */
 const chainListeners = (world: World) => world.keep('chainHub', () => new Map<WebSocket, string>())
 
 /** Takes the sockets over which the app waits for the end of long work, and refuses all others. */
@@ -49,7 +49,7 @@ export function notify({ world, headers }: Request, target: string, model: objec
   for (const [client] of own) client.send(write({ type: 6 }, { type: 1, target, arguments: [{ model }] }))
 }
 
-/** The same by the chain's gateway, whose messages look different. */
+/** Sends the result by the chain's gateway, whose messages look different. */
 export function notifyOfChain(
   { world, headers }: Request,
   group: string,

@@ -1,6 +1,6 @@
 import type { World } from './world'
 
-/** What becomes of a field: it has this name, it is null or an empty list, or with '' it isn't told. */
+/** What another service makes of a field: another name, null, an empty list, or '' where it leaves the field out. */
 type Told = Record<string, string | null | never[]>
 
 const jointGift: Told = { mcJointGiftActId: 'activityId', mcJointGiftActName: 'activityName' }

@@ -30,7 +30,7 @@ export function rowWith<T extends object>(answer: PageAnswer<T>, field: keyof T,
   return exact ?? (rows[0]?.[field] == null ? rows[0] : undefined)
 }
 
-/** The same, for a question that needs few rows: it is asked once more for all of them where these are others. */
+/** Asks for a row by one of its fields. Few rows are asked for at first, and all of them where these are others. */
 export async function findRow<T extends object>(
   ask: (maxResultCount: number) => Promise<PageAnswer<T>>,
   few: number,

@@ -19,7 +19,7 @@ const services = {
   accounts: ['marked', basicData],
   goods: ['tenant', basicData],
   basicData: ['tenant', `/basicdata${methods}`],
-  /** The same, always of the real installation. */
+  /** `basicData`, always of the real installation. */
   masterData: ['fixed', `/basicdata${methods}`],
   /** The managers of each store: the same service, on the gateway's own host. */
   employees: ['fixed', `/basicdata${methods}`],

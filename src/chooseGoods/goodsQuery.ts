@@ -105,7 +105,7 @@ export async function findListed(
   return { totalCount, items: rows }
 }
 
-/** The same for the member system, which knows the goods of coupons. */
+/** The filters as the member system has them, which knows the goods of coupons. */
 const ofCoupons = ({ brandID, itemID = [], propertyId, propertyValueCodeLst = [] }: Narrowed) => ({
   brandIdList: brandID ? [brandID] : [],
   categoryIdList: itemID,
@@ -166,7 +166,7 @@ export const shopSkus = (
   { skip, take, signal }: { skip: number; take: number; signal: AbortSignal },
 ) => goodsCalls.skus(query(narrowed, text, skip, take), signal)
 
-/** The same for each colour and size. */
+/** The goods that can be chosen, a row for each colour and size: those of the coupon in use, or else the shop's. */
 export async function findSkus(
   narrowed: Narrowed,
   text: string,

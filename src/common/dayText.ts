@@ -14,7 +14,7 @@ const written = (value: Shown, rest: string) =>
 /** A day as users read it: "12-24", and "2025-12-24" in another year. An unknown one is "-". */
 export const dayText = (value: Shown) => written(value, 'm-d')
 
-/** The same to the minute: "12-24 14:05". */
+/** A moment as users read it: "12-24 14:05", and "2025-12-24 14:05" in another year. An unknown one is "-". */
 export const momentText = (value: Shown) => written(value, 'm-d H:i')
 
 /** A day as services and date fields expect it: "2026-12-24", or an empty text for an unknown one. */

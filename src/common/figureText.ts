@@ -8,7 +8,7 @@ const money = (value: string | number) => String(FMONEYNoDecimal(AMONTDECIMAL(va
 const forms = {
   /** 1234.5 is "1,234.50". */
   money,
-  /** The same, but 0 is only "0". */
+  /** 1234.5 is "1,234.50", and 0 only "0". */
   amount: (value: string | number) => (Number(value) ? money(value) : '0'),
   /** With its own decimals, and separators. */
   number: (value: string | number) => String(FMONEYNoDecimal(value)),

@@ -39,7 +39,7 @@ export interface PendingArea {
   remainnatamount?: number | null
 }
 
-/** The same with `isDtl`: the open tasks of one customer with one organisation. */
+/** The open tasks of one customer with one organisation: the answer with `isDtl`. */
 export interface PendingOfCustomer extends Omit<PendingArea, 'areaName'> {
   customerId: number
   contactName: string

@@ -44,7 +44,7 @@ export const uploadsOfForm: InjectionKey<{ add: (uploads: Pending) => void }> = 
 
 /** The running uploads, for the components that show them. Declared as methods, so that a component accepts those of any owner. */
 export interface Uploads<S = unknown, O = unknown> extends Pending {
-  /** The same, before a record goes out: its user reads what to do where something is still to come. */
+  /** Whether the record may go out: its user reads what to do where a file is still to come. */
   mayGoOut(): boolean
   of(owner: O): Upload<S, O>[]
   /** How many more files can be added. */

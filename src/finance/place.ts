@@ -84,7 +84,7 @@ export function useShopPlace(routeName: string, given?: Partial<ShopPlace>) {
 }
 export type UsedPlace = ReturnType<typeof useShopPlace>
 
-/** The same as fields of a list's query, as lists of ids. */
+/** How a list's query names its organisations and shops. */
 interface PlaceFilters<Q> {
   /** The field with the organisations' names. */
   names: keyof Q
@@ -136,7 +136,7 @@ export function shopFilters<Q extends { shopName: string }>({
     },
   ]
 }
-/** The same for lists with one month at a time, which may show several organisations. */
+/** Filters for lists with one month at a time, which may show several organisations. */
 export const monthFilters = <Q extends { ouIds: number[]; ouName: string; shopName: string }>() =>
   shopFilters<Q>({
     names: 'ouName',

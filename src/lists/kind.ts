@@ -186,7 +186,7 @@ export interface ListKind<Q extends object, Row extends object, Totals = unknown
 
   /** Requests only the record for which the page was opened. */
   single?: (id: number, context: ListContext) => Partial<Q>
-  /** The same for several records, whose codes are in the address as `billCodeList`, or their ids as `ids`. */
+  /** Requests only several records, whose codes are in the address as `billCodeList`, or their ids as `ids`. */
   several?: (named: string[], context: ListContext) => Partial<Q>
   /** The address of a record; the id 0 is a new one, without a row. Without this a tap opens nothing. */
   detail?: (id: number, context: ListContext, row?: Row) => string
@@ -246,9 +246,9 @@ export interface List<Q extends object = object, Row extends object = object, To
   readonly isFiltered: boolean
   /** The filters that the user can remove, including the initial days. */
   readonly narrowings: Narrowing[]
-  /** So do the days above the list, from a search: what is older isn't found. */
+  /** A search finds nothing older than the days above the list, and these can go back further. */
   readonly hidesOlder: boolean
-  /** Removes all of them, and where there are none the search. */
+  /** Removes the filters that can be removed, and shows older days. Where there are neither, it ends the search. */
   widen: () => void
   /** The error, when data that the request needs could not be loaded. */
   readonly failed: unknown

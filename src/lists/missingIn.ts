@@ -26,10 +26,10 @@ export function missingIn({ isStore, shop, isCustomer, fields }: Scope): Text | 
 
 export const noWarehouse: Text = ['noOwnWarehouse', '当前用户没有仓库']
 
-/** The same where warehouses are meant: some shops have none, and without one everybody's would be listed. */
+/** What is missing where warehouses are meant: some shops have none, and without one everybody's would be listed. */
 export const missingStockIn = (scope: Scope): Text | undefined =>
   missingIn(scope) ?? (scope.isStore && !scope.shop?.stockId ? noWarehouse : undefined)
 
-/** The same where a shop's money, settings or till are meant: a shop may have the number of the user's warehouse. */
+/** What is missing where a shop's money, settings or till are meant: a shop may have the number of the user's warehouse. */
 export const missingShopIn = (scope: Scope): Text | undefined =>
   missingIn(scope) ?? (scope.shop?.type ? ['onlyForShops', '仓库没有这项功能，请在首页切换到店铺'] : undefined)

@@ -113,7 +113,7 @@ export async function run(statements: Statement[], together = false, file = main
 /** Runs all of the statements or none of them. */
 export const runTogether = (statements: Statement[]) => run(statements, true)
 
-/** The same for data that must last: first asks the browser not to delete it. */
+/** Runs all of the statements or none, for data that must last: first asks the browser not to delete it. */
 export function store(statements: Statement[], file = mainFile) {
   void askToKeep()
   return run(statements, true, file)

@@ -128,7 +128,7 @@ export function insert(
 /** Old devices accept no more values in one statement. */
 const mostValues = 999
 
-/** The same for many rows. Neighbours with the same columns share a statement, since building its text costs more than their values. */
+/** Inserts many rows. Neighbours with the same columns share a statement, since building its text costs more than their values. */
 export function insertAll(
   table: TableName,
   rows: readonly Record<string, string>[],

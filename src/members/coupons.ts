@@ -44,7 +44,7 @@ export interface FoundCoupon extends Coupon {
   couponTypeId: number
   /** The card of the member who owns the coupon; empty for one that anybody may use. */
   cardCode?: string
-  /** The same at the brand's own member system. */
+  /** The owner's card at the brand's own member system. */
   memberCode?: string
 }
 

@@ -85,7 +85,7 @@ export const VarnelMemberList = operation('VarnelMemberList', {
   closed: none,
   log: 'nothing',
 })
-/** The same says a report that asks for grades. */
+/** Grades for a report, which says itself whether there is anybody to ask. */
 export const VarnelGradeList = operation('VarnelGradeList', {
   body: (query: object, _isOpen?: boolean) => query,
   isOpen: (_query, isOpen) => isOpen ?? hasMemberSystem(),

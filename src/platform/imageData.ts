@@ -16,7 +16,7 @@ export async function getImageDataFromFilePath(file: Blob | string, width: numbe
   return pen.getImageData(0, 0, width, height)
 }
 
-/** The same for a picture on the network, whose host must allow reading it (CORS). Returns only the bytes. */
+/** The pixels of a picture on the network, whose host must allow reading it (CORS). Returns only the bytes. */
 export async function getImageDataFromURL(address: string, width: number, height: number) {
   const file = await download(address, () => {})
   return (await getImageDataFromFilePath(file, width, height)).data

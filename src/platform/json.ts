@@ -44,7 +44,7 @@ export function jsonText(value: unknown): string {
   return around.reduce((text, rest, at) => text + listText(lists[at - 1]) + rest)
 }
 
-/** The same for a request. With a long list it is a Blob: a text would freeze the screen while the browser encodes it. */
+/** The body of a request. With a long list it is a Blob: a text would freeze the screen while the browser encodes it. */
 export function jsonBody(value: unknown): string | Blob {
   if (!hasFrozenList(value)) return JSON.stringify(value)
   const { around, lists } = parted(value)

@@ -66,7 +66,7 @@ export function savingOf(
     handleSave,
     saveTyped,
     mayChange,
-    /** The same before goods come in, which would not be seen among those of a search. */
+    /** Before goods come in: lines may be changed, and the search ends, among whose lines the goods would not be seen. */
     mayEnter: async () => (await mayChange()) && bill.search(''),
   }
 }

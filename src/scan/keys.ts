@@ -5,7 +5,7 @@ export interface Scan {
   /** When the code arrived, by `performance.now()`. */
   timestamp: number
   source: ScanSource
-  /** The same by the calendar's clock, which continues after a reload. */
+  /** When the code arrived, by the calendar's clock, which continues after a reload. */
   at: number
   /** The page's `context` when the code arrived. */
   context?: unknown

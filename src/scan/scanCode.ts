@@ -3,7 +3,7 @@ import { call, ReportedError, useTexts } from '@/api'
 /** With a bad connection, users must soon hear whether to scan the piece again (ms). */
 export const scanPatience = 15_000
 
-/** For several questions about one piece: other codes wait behind it, and so does the user. */
+/** Gives several questions about one piece no more time than a single one: other codes wait behind it, and so does the user. */
 export async function inTime<T>(answer: Promise<T>) {
   let timer: ReturnType<typeof setTimeout> | undefined
   const late = new Promise<never>((_resolve, reject) => {

@@ -116,7 +116,7 @@ const settings = {
   SD0019: '',
   /** Sold goods come back within so many days, where the shop has no rule. */
   SD0036: '',
-  /** Those of groups within so many. */
+  /** Goods of a group's sale come back within so many days, where the shop has no rule. */
   SD0037: '',
   /** 2: shops take back what others have sold, where the shop has no rule. */
   SD0078: '',

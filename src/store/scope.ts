@@ -29,7 +29,7 @@ export function useScope() {
     place: isStore && shop ? ` ${shop.type ? 'warehouse' : 'shop'} ${shop.id}` : customer,
     /** A supplier's user sees only the goods of this supplier. */
     supplier: userType === 3 ? { id: contactId, name: contact_name } : undefined,
-    /** The same as fields of a list query. */
+    /** The user's shop or customer, as fields of a list query. */
     fields: {
       TerminalType: platformType,
       CustomersupplierId: customerId,

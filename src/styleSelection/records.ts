@@ -83,7 +83,7 @@ export interface Score {
   remark?: string
 }
 
-/** The same with its task and its results. */
+/** A style in one colour with its task and its results. */
 export interface SkcDetail extends Omit<Skc, 'tagIdList' | 'tagNameList'>, ProjectFields {
   id: number
   ptagList: { ptagId: number; ptagName: string }[] | null

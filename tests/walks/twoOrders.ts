@@ -74,7 +74,7 @@ export function purchasesOfTwoOrders(world: World) {
   ]
 }
 
-/** The same for a wholesale customer, who gets both orders at once. */
+/** One bill of two orders for a wholesale customer, who gets both at once. */
 export function saleOfTwoOrders(world: World) {
   const { skuId, batchNo } = batchOf(world)
   const user = world.accounts.find(({ userCode }) => userCode === 'office')!

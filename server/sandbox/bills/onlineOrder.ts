@@ -44,7 +44,7 @@ export function findOrder(world: World, user: Account, key: unknown) {
 export const delivers = (asked: { world: World; user: Account }, { deliveryStockId, isHouses }: OnlineOrder) =>
   owns(asked, { stockId: deliveryStockId, isHouses })
 
-/** The same, but refuses orders that are finished. */
+/** An order that this user may work on, and that isn't finished. */
 export function openOrder(world: World, user: Account, key: unknown) {
   const order = findOrder(world, user, key)
   if (order.isCancelled) refuse('买家已取消订单，请把商品放回货架')

@@ -43,7 +43,7 @@ export function mustOwnShop(request: Pick<Request, 'user' | 'world'>, shopId: un
   if (!owns(request, { shopId })) refuse('只能处理自己店铺的单据')
 }
 
-/** The same for what is applied for by organisations. */
+/** Users who work in shops apply for their own organisation alone. */
 export function mustBeOwnOu({ platformType, ouId: own }: Account, ouId: unknown) {
   if (platformType === 2 && Number(ouId) !== own) refuse('只能为自己的组织申请')
 }

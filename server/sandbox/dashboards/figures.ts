@@ -19,7 +19,7 @@ export function periods(): Record<'today' | 'month' | 'year', Span> {
   }
 }
 
-/** The same without today. On 1 January the year has no such days. */
+/** This month and this year without today. On 1 January the year has no such days. */
 export function periodsUntilYesterday(): ReturnType<typeof periods> {
   const { today, month, year } = periods()
   const until = today.from === year.from ? today.until : today.from - 1

@@ -22,7 +22,7 @@ export const pendingOfCustomer = (world: World, customerId: number) => {
   }))
 }
 
-/** The same of all customers who run some of these shops. */
+/** What all customers who run some of these shops still have to confirm. */
 export const pendingWith = (world: World, shops: Branch[]) =>
   [...new Set(shops.map(({ customerId }) => customerId).filter(Boolean))].flatMap((customerId) =>
     pendingOfCustomer(world, customerId),

@@ -31,7 +31,7 @@ export function take(step: Step, bill: Bill, kind: BillKind, request: Asked) {
   goOn(step, bill, kind, request)
 }
 
-/** The same for steps that need no right. */
+/** Takes a bill one step on, where that needs no right. */
 export function goOn(step: Step, bill: Bill, kind: BillKind, { input, user, world }: Asked) {
   const { from, label }: { from: number[]; label: string } = steps[step]
   const status: number = bill[kind.status]

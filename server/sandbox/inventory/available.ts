@@ -69,7 +69,7 @@ export const stockLines: Method = (request) => {
   return { pagedResultDtoList: page, totalDto: { nowQty: total(found, 'nowQty'), retailPricetotal: amountOf(found) } }
 }
 
-/** The same with a row for each product, and its SKUs in it. */
+/** Available stock with a row for each product, and its SKUs in it. */
 export const stockByGoods: Method = (request) => {
   const { input, world } = request
   const products = grouped(lying(request, isOwn), ({ sku }) => sku.productId)

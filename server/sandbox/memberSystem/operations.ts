@@ -24,7 +24,7 @@ const find = (world: World, code: unknown) =>
   members(world).find(({ cardCode, mobile }) => [cardCode, mobile].includes(String(code)))
 const known = (world: World, code: unknown) => find(world, code) ?? refuse('没有找到该会员')
 
-/** The coupons that the order of a moment has used: its customer still had them then. */
+/** The coupons that were used by the order of this moment: whoever asks for its customer as of then still finds them. */
 const usedAt = (world: World, moment: unknown) =>
   orders(world)
     .filter(({ billDate }) => billDate === moment)

@@ -84,7 +84,7 @@ function piecesIn(world: World, stockId: number, skuId: number) {
   return Math.min(...(parts.length ? parts : [{ skuId }]).map((part) => stock(world).qty(stockId, part.skuId)))
 }
 
-/** The same in the form of the stock calls. */
+/** The pieces of a SKU in a warehouse, in the form of the stock calls. */
 export const stockRow = (world: World, { skuId, stockId, ouId }: Fields) => ({
   skuId: Number(skuId),
   soureSkuId: 0,

@@ -68,6 +68,6 @@ export const skuPage = (world: World, input: Fields) =>
     specName: sku.specName,
   }))
 
-/** The same, a row for each product. */
+/** What the shops sell, a row for each product. */
 export const productPage = (world: World, input: Fields) =>
   pageOf([...new Map(found(world, input).map((sku) => [sku.productId, sku])).values()], input, row)

@@ -64,7 +64,7 @@ const sizesOf = (world: World, sku: Sku) =>
 export const skuPrices = (world: World, input: Fields) =>
   pageOf(found(world, input), input, (sku) => priceRow(sku, input, sizesOf(world, sku)))
 
-/** The same, a row for each colour. */
+/** Prices in a shop, a row for each colour. */
 export const colourPrices = (world: World, input: Fields) =>
   pageOf([...new Map(found(world, input).map((sku) => [colourOf(sku), sku])).values()], input, (sku) => {
     const { specValues, ...row } = priceRow(sku, input, sizesOf(world, sku))

@@ -53,7 +53,7 @@ export function salePrices(world: World, skuId: unknown, currencyId: unknown) {
   }
 }
 
-/** The same for the unit in which the SKU is sold wholesale. */
+/** Both prices for the unit in which the SKU is sold wholesale. */
 export function unitPrices(world: World, skuId: unknown, currencyId: unknown) {
   const { factor } = wholesaleUnit(catalogue(world).sku(skuId))
   const { wholePrice: whole, retailPrice } = salePrices(world, skuId, currencyId)

@@ -85,7 +85,7 @@ const person = (
 
 /** 资料 is kept by the head office alone. */
 const masterData = 'APP-BasicData'
-/** So is the choice of styles. */
+/** The choice of styles is also kept by the head office alone. */
 const styleSelection = 'styleSelection'
 /** What a shop earns is not for everybody in it. */
 const margins = ['SalesMargin', 'salesMarginOrg', 'biStoreProfitReport', 'retail_gros_profit_analysis', 'GrossMargin']
@@ -159,7 +159,7 @@ export const accounts = (): Account[] => [
     onlySystems: [20, 22],
     roleCodes: ['clerk'],
   }),
-  // Has the number of a shop, and works in none.
+  // Works in no shop, but in a warehouse that has the number of one.
   person(113, 'stock', '仓管', '钱进', 2, {
     employeeId: 1017,
     phoneNumber: '13800138013',

@@ -31,7 +31,7 @@ export interface LinePage {
   totalQty: number
   /** The amount of all pieces, where the bill has an `amountKey`. */
   totalAmount?: number
-  /** The same for the other quantities that its lines have. */
+  /** The sums of the other quantities that its lines have. */
   totals?: Partial<Record<QtyKey, number>>
 }
 
@@ -124,7 +124,7 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
   lines: BillLine[]
   totalCount: number
   totalQty: number
-  /** The same as it was loaded, without what has been changed since. */
+  /** `totalQty` as it was loaded, without what has been changed since. */
   savedQty: number
   /** The amount of all pieces, with what has been changed since the bill was loaded. */
   readonly totalAmount: number
@@ -168,7 +168,7 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
    * `changes` it is the goods that are new; "all" is whatever there is, after a change that reaches all of it.
    */
   loadOwn: (changes?: LineChanges | 'all', isHeaders?: boolean) => Promise<boolean>
-  /** Waits until the bill isn't being saved or loaded. A field that is set before is gone with the header of before. */
+  /** Waits until the bill isn't being saved or loaded: a field that is set earlier is lost as the new header comes. */
   atRest: () => Promise<void>
   /** Whether a new bill begins as usual. What its user has left in another window is offered first. */
   isFresh: () => Promise<boolean>

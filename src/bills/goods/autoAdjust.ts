@@ -52,7 +52,7 @@ function shareOut(row: Shortage, own: BillLine, add: BillLine[], { qtyKey, withQ
   return { row: { ...row, invQty }, add: shared }
 }
 
-/** The same without the pieces that the bill has already, so that these take no new one's place. */
+/** Shortages and changes without the pieces that the bill has already, so that these take no new one's place. */
 function withoutKnown(
   rows: Shortage[],
   { add = [], upd }: LineChanges,

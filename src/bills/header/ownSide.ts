@@ -8,7 +8,7 @@ export interface OwnSide {
   stock?: { id: number; name: string }
 }
 
-/** The same as a list's query has it: `OutOuId`, `OutStockName` … */
+/** The defaults of both sides as a list's query has them: `OutOuId`, `OutStockName` … */
 export const sideQuery = (sides: Record<Side, OwnSide>, { ouId, ouName }: Scope) =>
   Object.assign(
     {},

@@ -298,7 +298,7 @@ export interface UnsavedScans {
   rows: ScanRow[]
 }
 
-/** The same scans a little later: a number is the place of a row that has not changed. */
+/** Unsaved scans a little later: a number is the place of a row that has not changed. */
 export interface ScanChanges {
   /** The `at` of the list that they go on from. */
   since: number
@@ -334,7 +334,7 @@ declare module '@/platform/events' {
     /** The bill has taken the goods, and the add-detail page may go. The scan and RFID pages hear `fastSaveEnd`. */
     specSaveEnd: []
     fastSave: [rows: ScanRow[], pageKey?: string]
-    /** The same for a purchase list on a tablet, which hands them to the bill beside it. */
+    /** Scanned rows for a purchase list on a tablet, which hands them to the bill beside it. */
     updateSelectScan: [rows: ScanRow[], pageKey?: string]
     /** The bill has these scans after all, which were sent before a reload: its scan page, by `cachedDataKey`, must not offer them again. */
     scansSaved: [key: string, rows: ScanRow[]]

@@ -27,7 +27,7 @@ export interface PageOptions {
   guard?: () => Promise<{ default: Component }>
   /** Passed to the component: several routes may share one. */
   props?: Record<string, unknown>
-  /** The same as a module that is loaded with the component, for props that are more than a few words. */
+  /** Props that are more than a few words, as a module that is loaded with the component. */
   given?: () => Promise<object>
   style?: WindowStyle
   /** The menu modules that open this page; a record adds a query for each. */

@@ -9,7 +9,7 @@ import { handleSpecConfirm, openGroup, takeBack, totalPrice, type PackageGroup }
 import { cart, type CartLine } from '../sale/sale'
 import { returnbatchChangeCheckbox } from './batches'
 import { findGiftCode, withCodes } from '../goods/giftCodes'
-import { tellShortage } from '../goods/shortage'
+import { findStockFor } from '../goods/shortage'
 import { confirmModifyGift, giftRows, grown, plusSign } from '../goods/gifts'
 import { flavorTabs } from './lineNotes'
 import { deleteUniqueCode } from './serials'
@@ -138,7 +138,7 @@ test('a gift that comes back with its goods needs no stock', async () => {
 test('pieces beyond the stock stay in the cart, and the cashier reads it once', async () => {
   playBackEnd(replies)
   begin(line(9, { qty: 5 }))
-  await Promise.all([1, 2].map(() => tellShortage(cart()[0], t)))
+  await Promise.all([1, 2].map(() => findStockFor(cart()[0], t)))
   expect(vi.mocked(toast).mock.calls).toEqual([['请注意，销售数量大于可用库存']])
 })
 
@@ -156,11 +156,11 @@ test('pieces with a promotion go on to the next batch at their price, and only o
   const promotion = { activiteId: 5, activiteTypeId: 1, matchRule: true, payPrice: 70, payamount: 140 }
   begin(line(1, { qty: 2, lotMgt: true, batchNo: 'A', ...promotion }))
   addition(cart()[0], 3)
-  await tellShortage(cart()[0], t)
+  await findStockFor(cart()[0], t)
   expect(shown()).toEqual([[1, 2, 140, 'A']])
   play(({ body }: Sent) => body)
   addition(cart()[0], 3)
-  await tellShortage(cart()[0], t)
+  await findStockFor(cart()[0], t)
   expect(shown()).toEqual([
     [1, 2, 140, 'A'],
     [2, 3, 210, 'B'],

@@ -51,7 +51,10 @@ function claimHere(
     : { shares: [{ batchNo: '', qty }], isShort }
 }
 
-/** The same where other shops may help out: with what this one lacks, or with all that the customer fetches at another. */
+/**
+ * Whether there are so many pieces, and from which batches they come. Other shops may help out: with what this one lacks, or
+ * with all that the customer fetches at another.
+ */
 export function claim(found: FoundGoods, qty: number, t: Translate, batchNo?: string): Claim {
   const here = claimHere(found, qty, t, batchNo)
   const { cloud, goods } = found

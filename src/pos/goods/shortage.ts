@@ -67,10 +67,10 @@ let sharing: Promise<unknown> | undefined
 export const batchesAreShared = () => sharing
 
 /**
- * Says when a line has grown beyond what the shop has. The piece lies on the counter, and books may be wrong: so it stays.
- * Without an answer nothing is said.
+ * Follows a line that has grown. What its batch lacks comes from the next ones; where the shop has no more, the cashier reads so.
+ * The piece lies on the counter, and books may be wrong: so it stays. Without an answer nothing is said.
  */
-export function tellShortage(line: CartLine, t: Translate) {
+export function findStockFor(line: CartLine, t: Translate) {
   const followed = follow(line, t)
   if (isInBatches(line)) sharing = Promise.all([sharing, followed]).then(() => {})
   return followed

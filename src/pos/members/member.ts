@@ -104,8 +104,8 @@ export function mayTakeMember() {
 }
 
 /**
- * Who has just bought something for later can use it in this sale, but for one that is a group's or has become the next customer's.
- * Answers whether the member has joined it by this.
+ * Brings a member who has just bought something for later into the sale, where it can be used at once; not into a group's, nor
+ * into one that has become the next customer's. Answers whether the member has joined.
  */
 export async function bringMember(cardCode: string) {
   const mayJoin = () => !member() && mayTakeMember() && !groupTerms()

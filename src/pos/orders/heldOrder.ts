@@ -18,7 +18,7 @@ export interface HeldOrder {
   payamount: number | string
   qty: number
   mbName: string | null
-  /** The same, where the service tells it as it was sent. */
+  /** The member's name, where the service tells it as it was sent. */
   memberName?: string | null
   employeeID: number
   employeeName?: string | null

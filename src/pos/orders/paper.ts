@@ -63,7 +63,7 @@ export async function printForKitchen(order: SalesOrder['sdPosOrderInputDto'], p
     saleTypeName: sale.currentSalesTypeName,
     detailList: order.detailList.map((line) => ({ ...line, specValueName: line.skuSpecValue })),
   } as unknown as OrderPrintValue
-  // Somebody has asked for it: a counter that prints nothing by itself at a settlement does so now.
+  // Somebody has asked for it: also counters print that do nothing by themselves when a sale is settled.
   return PrintExecution(forKitchen(item, madeBefore(order.detailList), printers, false))
 }
 

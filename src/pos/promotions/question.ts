@@ -27,7 +27,7 @@ function ask(question: Omit<Question, 'answer'>) {
 /** Has the cashier choose the promotion of goods on their way into the cart. Nothing when the goods are given up. */
 export const choosePromotion = (activities: Activity[]) => ask({ activities }) as Promise<Activity | undefined>
 
-/** The same for a line: "none" takes its promotion off, nothing leaves it as it is. */
+/** Has the cashier choose the promotion of a line: "none" takes it off, nothing leaves it as it is. */
 export const changePromotion = (
   activities: Activity[],
   { current = {} as Activity, isTyped }: Pick<Question, 'current' | 'isTyped'>,

@@ -32,7 +32,7 @@ export function ReturnExchangeRules(lines: CartLine[], { productId }: { productI
   }
 }
 
-/** The same for all that is taken in exchange, since one question prices the whole cart. */
+/** The promotions of a returned order for all that is taken in exchange, since one question prices the whole cart. */
 export function soldActivitiesFor(lines: CartLine[]) {
   if (sale.currentSalesType !== saleTypes.goodsBack) return {}
   const rules = lines.filter((line) => !isSold(line)).map((line) => ReturnExchangeRules(lines, line))

@@ -10,7 +10,7 @@ export const checkout = reactive({
   trades: [] as OpenTrade[],
 })
 
-/** The same for other rooms, which only read it. */
+/** The `checkout` of other rooms, which only read it. */
 export const readOnlyCheckout: Readonly<Omit<typeof checkout, 'order'> & { order?: Readonly<OrderUnderWay> }> = checkout
 
 /** Money that can't be handed back over the counter lies in this sale, or may. */

@@ -20,7 +20,7 @@ export const paymentKinds = {
   giftCard: 11,
   other: 12,
   shoppingCredit: 15,
-  /** Cash, cards and other ways to pay whose amount the cashier types. */
+  /** Cash, cards and other ways to pay whose amount the cashier types. Money goes back by hand in the first of them that a shop has. */
   typed: [0, 12, 1, 7, 10],
 }
 /** All that a till can ask for. */

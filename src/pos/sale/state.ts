@@ -157,7 +157,7 @@ export type Sale = ReturnType<typeof posSale>
 
 /** The sale being rung up. All of it ends with its customer. */
 export const sale = reactive(posSale()) as Sale
-/** The same for other rooms, which only read it. */
+/** The `sale` of other rooms, which only read it. */
 export const readOnlySale: Readonly<Sale> = sale
 
 /** What belongs to the counter and its shop, and outlives the sale. */

@@ -72,7 +72,7 @@ export async function markRefusedCoupons() {
   if (sale.memberDiscountCoupon?.isNotAvailable) calculation()
 }
 
-/** The same once more before the order: only coupons are asked about, and gifts count. */
+/** Asks the member system once more before the order, where coupons are used: gifts count by then. */
 export async function certificationAgain() {
   if (!member() || isReturn() || (!coupons().length && !sale.memberDiscountCoupon)) return undefined
   const answer = await question(sold())

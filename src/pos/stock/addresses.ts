@@ -62,7 +62,7 @@ export const goodsCalls = {
     )
     return { ...page, items: page.items.map((row) => ({ ...row, productId: row.productId ?? row.id })) }
   },
-  /** The same, a row for each colour and size. */
+  /** The goods that the shop sells, a row for each colour and size. */
   skus: async (query: GoodsQuery, signal: AbortSignal) =>
     pageOf<SkuRow>(await call.post('mcOuPrice', 'Price/GetPosSkuPage', query, { signal }), query),
   packages: async (query: GoodsQuery, signal: AbortSignal) =>

@@ -25,7 +25,7 @@ export async function GetPosPropertySource({ productId }: Pick<Goods, 'productId
 }
 
 /**
- * The same for several products at once: whose property is whose. Whether each one names its product is only assumed;
+ * The properties of several products at once: whose property is whose. Whether each one names its product is only assumed;
  * where none does, those of a single product are still known.
  */
 export async function GetPosPropertySourceArray(productIds: number[]) {

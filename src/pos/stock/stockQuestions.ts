@@ -41,7 +41,7 @@ export async function Inventory_GetClearOutInventory(
   })
 }
 
-/** The same for products, whatever their colour and size. */
+/** Asks how many pieces may still be sold of products, whatever their colour and size. */
 export async function Inventory_GetPosSoldoutProductInvQty(goods: { productId: number }[]) {
   if (!goods.length || !isOn('isSoldout')) return []
   const { ouId, shopId, counterId } = till()
@@ -98,7 +98,7 @@ export const availableOf = (rows: StockRow[], skuId: number) =>
     return row.skuId === skuId ? row.invQty : found
   }, 0)
 
-/** The same for the screen: nothing for services, nor where more may be sold and nobody has ever booked any in. */
+/** The pieces of a SKU that a screen shows as left: nothing for services, nor where more may be sold and nobody has ever booked any in. */
 export const leftOf = (rows: StockRow[], { skuId, isServiceCategory }: Pick<Goods, 'skuId' | 'isServiceCategory'>) =>
   isServiceCategory || (mayBeShort() && !rows.some((row) => [row.skuId, row.soureSkuId].includes(skuId)))
     ? undefined

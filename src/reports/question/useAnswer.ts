@@ -67,7 +67,7 @@ export function useRows<Q extends object, Row>(
   return list
 }
 
-/** The same, but when a question fails, the page returns to the last one that had rows. */
+/** The rows of the table, as `useRows` has them. When a question fails, the page returns to the last one that had rows. */
 export function useRowsOfLast<Q extends object, Row>(
   question: Question<Q>,
   ask: Parameters<typeof useRows<Q, Row>>[1],

@@ -55,7 +55,7 @@ export const stockFields = ({
   colorIds,
   sizeIds,
 })
-/** The same backwards. */
+/** The filters from the names that their services use. */
 export const stockFiltersOf = ({
   zoneManager,
   marketManager,

@@ -31,7 +31,7 @@ export const factsOfBill = ({ dtls, attachments, expenseAmount }: ExpenseBill, t
   })),
 ]
 
-/** The same of a month's settlement, which shows what is spread over several months as well. */
+/** The facts of a month's settlement, which shows what is spread over several months as well. */
 export function factsOfMonth(month: MonthOfShop, t: Translate): Fact[] {
   const sums = totalsOf(month)
   const paid = t('PaidAmount', '已付')

@@ -42,7 +42,7 @@ export function shareByWeight(total: number, weights: Typed[], places: number) {
   })
 }
 
-/** The same for each day; the rest is added to the first days, unit by unit. */
+/** As much for each day as for all others; the rest is added to the first days, unit by unit. */
 export function shareEvenly(total: number, days: number, places: number) {
   const unit = Number(`1e-${places}`)
   const each = AMONTDECIMAL(divide(total, days), places, 2)

@@ -30,7 +30,7 @@ interface Spec {
   specValueName?: string
 }
 
-/** The same with how many labels it gets. */
+/** Goods with how many labels they get. */
 export interface PrintItem extends Labelled {
   checked: boolean
   printNum: number

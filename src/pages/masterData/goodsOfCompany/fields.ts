@@ -153,7 +153,7 @@ export function fromApplication(
   )
 }
 
-/** The same of one that has just gone out, as it was sent. */
+/** The form of an application that has just gone out, as it was sent. */
 export const fromSaved = (fields: GoodsField[], { propertys, specs, ...row }: Application) =>
   fromApplication(fields, row as unknown as Record<string, string>, {
     basGoodsProperties: propertys.map((property) => ({ ...property, id: Number(property.propertyValueId) })),

@@ -131,7 +131,7 @@ function applicationRows(): Row[] {
   ]
 }
 
-/** The same as the later documents show it: nothing of it can be changed there. */
+/** What the later documents show of the application: nothing of it can be changed there. */
 const takenOver: Row[] = (
   [
     ['Ou', '组织', 'ouName'],

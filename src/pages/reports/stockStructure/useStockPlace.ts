@@ -9,7 +9,7 @@ export interface StockPlace {
   stockIds: number[]
   stockName: string
 }
-/** The same as conditions of the request. */
+/** The warehouses as conditions of the request. */
 export const inPlace = ({ ouIds, stockIds }: StockPlace) => ({ ou_id: ouIds, stock_id: stockIds })
 /** Users who work in a shop always see its own warehouse. */
 export const lock = { stock: ['stock_id'] }

@@ -25,8 +25,8 @@ export interface TargetQuestion extends PlaceQuery {
 }
 
 /**
- * The same for the totals and for the rows. That `opAreaIds` also narrows the list of clerks is assumed: else the clerks of all
- * areas stand under one.
+ * What both questions say, for the totals and for the rows. That `opAreaIds` also narrows the list of clerks is assumed: else
+ * the clerks of all areas stand under one.
  */
 function asked({ days, kind: { id, isCustom }, opAreaIds, shopIds, amontType }: TargetQuestion) {
   const [startTime, endTime] = utcBounds(days)

@@ -58,7 +58,7 @@ interface LineQuestion {
   skipCount?: number
   maxResultCount?: number
   productOrSku?: string
-  /** The same for a barcode, as three of the services want it. */
+  /** A barcode, in place of `productOrSku`: three of the services want it so. */
   skuOrBarcode?: string
 }
 

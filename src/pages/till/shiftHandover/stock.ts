@@ -38,7 +38,7 @@ export async function getcreatData() {
   return answer.lines
 }
 
-/** The same to look through. The back end doesn't say how many there are: a full page has another behind it. */
+/** The shop's whole stock, to look through. The back end doesn't say how many there are: a full page has another behind it. */
 export const useStock = (productCode: () => string) =>
   usePagedList<StockRow, string>({
     pageSize: 10,

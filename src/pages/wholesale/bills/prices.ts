@@ -35,7 +35,7 @@ export function write(
   return line
 }
 
-/** The same in a copy. */
+/** A copy of the line with this quantity, and all that follows from it. */
 export const withQty = (kind: Pick<SaleKind, 'qtyKey'>, bill: Priced, line: SaleLine, qty: number) =>
   write(kind, bill, { ...line }, kind.qtyKey, qty)
 

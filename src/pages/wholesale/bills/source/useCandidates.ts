@@ -139,7 +139,7 @@ export function useCandidates() {
     fold: (key: string) => void (folded.value.delete(key) || folded.value.add(key)),
 
     toggle,
-    /** The same with all lines of a product, also those that have not come into sight. */
+    /** Ticks all lines of a product, or none of them, also those that have not come into sight. */
     async toggleProduct({ billCode, productId }: Candidate) {
       await withLoading(t('loading', '加载中'), async () => {
         // A service may give fewer than it was asked for.
