@@ -32,6 +32,8 @@ interface Work {
 /** Somebody who works with the real pages, in the document of this test, on a sandbox of their own. */
 export class Clerk implements Hands {
   dice = new Dice(0, 0)
+  /** What was tapped, typed and scanned, until somebody takes note of it. */
+  done: string[] = []
   private page!: Awaited<ReturnType<typeof openPage>>
 
   private constructor(
@@ -106,6 +108,7 @@ export class Clerk implements Hands {
   async tap(name: Name | undefined, css = 'button, [role=button], [role=checkbox], [role=radio], [role=tab]') {
     const button = this.reach(css, name)
     const said = nameOf(button)
+    this.done.push(`[${said.slice(0, 40)}]`)
     button.click()
     await this.calm()
     return said
@@ -123,12 +126,14 @@ export class Clerk implements Hands {
   async type(text: string | number, css = 'input, textarea') {
     const field = this.reach(css)
     field.focus()
+    this.done.push(`"${text}"`)
     field.value = String(text)
     for (const event of ['input', 'change']) field.dispatchEvent(new Event(event, { bubbles: true }))
     await this.calm()
   }
 
   async key(amount: string) {
+    this.done.push(`"${amount}"`)
     for (const digit of amount) {
       this.reach('.van-key', digit).click()
       await this.answered()
@@ -138,6 +143,7 @@ export class Clerk implements Hands {
 
   async scan(...codes: string[]) {
     for (const code of codes) {
+      this.done.push(`▥ ${code}`)
       receive(code, 'PDA_BROADCAST')
       await this.calm()
     }

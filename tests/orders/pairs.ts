@@ -77,6 +77,8 @@ const plainOrder = (job: Job, order: Taken[]): Taken[] =>
     .filter(([name]) => order.some((taken) => taken.name === name))
     .map(([name, { ways }]) => ({ name, way: Object.keys(ways)[0] }))
 
+const inWords = (order: Taken[]) => order.map(({ name, way }) => (way ? `${name} (${way})` : name)).join(' → ')
+
 /** Whether this was possible. What had begun and can't go on is left. */
 async function take(job: Job, who: Clerk, way: Way) {
   try {
@@ -98,18 +100,29 @@ async function takeStep(job: Job, who: Clerk, { name, way }: Taken) {
   return false
 }
 
-async function work(job: Job, { chain, order }: Pair): Promise<Result> {
+/** Hears what was tapped in each step. */
+type Tell = (line: string) => void
+
+async function work(job: Job, { chain, order }: Pair, tell: Tell): Promise<Result> {
   const who = await job.begin(chain.join(', '))
+  const told = (what: string) => tell(`  ${what}  ${who.done.splice(0).join(' ')}`)
   try {
     await job.goOn(who)
+    told('begins')
     let left = order
     // Some things are only possible once all the rest is there.
     for (let round = 0; round < 3; round++) {
       const missed: Taken[] = []
-      for (const taken of left) if (!(await takeStep(job, who, taken)) && taken.way) missed.push(taken)
+      for (const taken of left) {
+        const isDone = await takeStep(job, who, taken)
+        told(inWords([taken]))
+        if (!isDone && taken.way) missed.push(taken)
+      }
       left = missed
     }
-    return { ...(await job.result(who)), ...Object.fromEntries(left.map(({ name }) => [name, 'not possible'])) }
+    const result = await job.result(who)
+    told('ends')
+    return { ...result, ...Object.fromEntries(left.map(({ name }) => [name, 'not possible'])) }
   } finally {
     await who.end()
   }
@@ -119,9 +132,9 @@ const isSame = (one?: string | number, other?: string | number) =>
   typeof one === 'number' && typeof other === 'number' ? Math.abs(one - other) < 0.035 : one === other
 
 /** What differs between the plain order and the drawn one, in words. */
-async function differences(job: Job, pair: Pair): Promise<string[]> {
-  const plain = await work(job, { ...pair, order: plainOrder(job, pair.order) })
-  const drawn = await work(job, pair)
+async function differences(job: Job, pair: Pair, tell: Tell = () => {}): Promise<string[]> {
+  const plain = await work(job, { ...pair, order: plainOrder(job, pair.order) }, tell)
+  const drawn = await work(job, pair, tell)
   return Object.keys({ ...plain, ...drawn })
     .filter((what) => !isSame(plain[what], drawn[what]))
     .map((what) => `${what}: ${plain[what] ?? 'nothing'} | ${drawn[what] ?? 'nothing'}`)
@@ -141,18 +154,16 @@ async function shorten(job: Job, pair: Pair): Promise<Pair> {
   return { chain, order }
 }
 
-const inWords = (order: Taken[]) => order.map(({ name, way }) => (way ? `${name} (${way})` : name)).join(' → ')
-
 /** What differs in a pair, and the fewest steps that lead there. */
-async function faultOf(job: Job, seed: number): Promise<string | undefined> {
+async function faultOf(job: Job, seed: number, tell?: Tell): Promise<string | undefined> {
   const pair = draw(job, seed)
-  if (!(await differences(job, pair)).length) return undefined
+  if (!(await differences(job, pair, tell)).length) return undefined
   const { chain, order } = await shorten(job, pair)
   return [
     `Pair ${seed} ends in two ways${chain.length ? `, in a chain with ${chain.join(', ')}` : ''}:`,
     inWords(plainOrder(job, order)),
     inWords(order),
-    ...(await differences(job, { chain, order })),
+    ...(await differences(job, { chain, order }, tell)),
   ].join('\n  ')
 }
 
@@ -162,7 +173,7 @@ export function sameInAnyOrder(job: Job, seeds: number[]) {
   const minutes = Number(MINUTES)
   if (!minutes)
     test.each(SEED ? [Number(SEED)] : seeds)('pair %i', async (seed) => {
-      expect(await faultOf(job, seed)).toBe(undefined)
+      expect(await faultOf(job, seed, SEED ? say : undefined)).toBe(undefined)
     })
   else
     test('new pairs', { timeout: (minutes + 20) * 60_000 }, async () => {

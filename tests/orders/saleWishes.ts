@@ -9,16 +9,16 @@ const jeans = 1002
 const cardigan = 1004
 const linen = 1006
 const jacket = 1013
+const joggers = 1015
+export const cap = 1019
 
-const skuOf = ({ world }: Clerk, productId: number) =>
+export const skuOf = ({ world }: Clerk, productId: number) =>
   catalogue(world).skus.find((sku) => sku.productId === productId && sku.status)!
 
-/** The line of these goods that isn't a gift. */
-async function lineOf(who: Clerk, productId: number) {
+/** The line of these goods. */
+export async function lineOf(who: Clerk, productId: number) {
   const { productName } = skuOf(who, productId)
-  const at = (await who.read('.cart-line')).findIndex(
-    (line) => line.startsWith(productName) && !/ (赠|换购) /.test(line),
-  )
+  const at = (await who.read('.cart-line')).findIndex((line) => line.startsWith(productName))
   if (at < 0) throw new NotNow()
   return `#item-${at}`
 }
@@ -60,7 +60,7 @@ const buys = (name: string, productId: number): Record<string, Step>[] => [
   },
 ]
 
-const joins = (code: string) => async (who: Clerk) => {
+export const joins = (code: string) => async (who: Clerk) => {
   await who.tap('卡号/手机号登入')
   await who.type(code, '.sheet input')
   await who.tap('确定', '.sheet button')
@@ -80,19 +80,27 @@ const usesBenefits = (choose: (who: Clerk) => Promise<unknown>) => async (who: C
   await who.tap('确定', '.page-foot button')
   await ifPossible(proves(who, who.world))
 }
-/** Some want a larger sum than others, so it comes after all goods. */
-const coupon = (name: string): Step => ({
+/** The jacket is dear enough for each of them. */
+const coupon = (code: string): Step => ({
   needs: ['member', 'jacket'],
-  ways: { chosen: usesBenefits((who) => who.tap(new RegExp(name), '.coupon')) },
+  ways: { chosen: usesBenefits((who) => who.tap(new RegExp(code), '.coupon')) },
 })
 
-/** What a customer may want, in a plain order. */
-export const wishes: Record<string, Step>[] = [
+/** What stands on the page of a line. */
+const opensLine = (productId: number) => changes(productId, (who) => who.tap('商品详情'))
+
+const goods = [
   ...buys('shirt', shirt),
   ...buys('jeans', jeans),
   ...buys('cardigan', cardigan),
   ...buys('linen shirt', linen),
   ...buys('jacket', jacket),
+  ...buys('joggers', joggers),
+]
+
+/** What a customer may want, in a plain order. */
+export const wishes: Record<string, Step>[] = [
+  ...goods,
   { member: { ways: { 'by card': joins('VIP00001'), 'by phone': joins('13900000001') } } },
   {
     'a tenth off the jacket': {
@@ -127,9 +135,13 @@ export const wishes: Record<string, Step>[] = [
     },
   },
   {
-    'a coupon for 20': coupon('满 100 减 20'),
-    'a coupon for 10': coupon('周日到期'),
-    'a coupon for a tenth': coupon('^九折券'),
+    'a coupon for 20': coupon('YHQ1001'),
+    'a coupon for 10': coupon('YHQ1003'),
+    // Beside it nobody may type a price, and no promotion of the whole order is on offer.
+    'a coupon for a tenth': {
+      ...coupon('YHQ1004'),
+      after: ['a tenth off the jacket', 'the jacket for 500', '50 off the whole order'],
+    },
     'points for 10': {
       needs: ['member', 'jacket'],
       ways: {
@@ -141,6 +153,53 @@ export const wishes: Record<string, Step>[] = [
     },
   },
   {
+    'cheap socks beside the joggers': {
+      needs: ['joggers'],
+      ways: {
+        chosen: async (who) => {
+          await who.tap('换购', `${await lineOf(who, joggers)} button`)
+          await who.tap(undefined, '.goods-tile')
+        },
+      },
+    },
+  },
+  {
+    'socks as a gift': {
+      needs: ['jeans'],
+      ways: {
+        chosen: async (who) => {
+          await opensLine(jeans)(who)
+          await who.tap(/^赠品/, '.cell, button')
+          await who.tap(/^增加/, '.gifts button')
+          await who.tap('确定', '.page-foot button')
+        },
+      },
+    },
+  },
+  {
+    'a free hour in the car park': {
+      needs: ['jacket'],
+      ways: {
+        chosen: async (who) => {
+          await who.tap(/^联赠/, '.sale-promotions button')
+          await who.tap(/停车券/)
+        },
+      },
+    },
+  },
+  {
+    'the shirt sold by a colleague': {
+      needs: ['shirt'],
+      // Whoever has sold one piece has also sold those that come later.
+      after: [...goods.flatMap(Object.keys), 'cheap socks beside the joggers', 'socks as a gift'],
+      ways: {
+        chosen: async (who) => {
+          await opensLine(shirt)(who)
+          await who.tap(/营业员/, '.cell')
+          await who.tap(/林晓/, '.sheet button')
+        },
+      },
+    },
     'sold by a colleague': {
       ways: {
         chosen: async (who) => {

@@ -10,7 +10,7 @@ import { cashierPage, deliver, fetches, holds, settles, takesCash } from '../wal
 import { ifPossible, NotNow } from '../walks/hands'
 import { Clerk } from './clerk'
 import { sameInAnyOrder, type Job, type Result } from './pairs'
-import { wishes } from './saleWishes'
+import { cap, joins, lineOf, skuOf, wishes } from './saleWishes'
 
 /** Says yes to whatever is asked, and takes the first promotion. */
 async function answers(who: Clerk) {
@@ -20,6 +20,9 @@ async function answers(who: Clerk) {
     for (const css of buttons) isAsked ||= (await ifPossible(who.tap(undefined, css))) !== undefined
   }
 }
+
+/** Coupons and points go when their member does. */
+const usesBenefits = async (who: Clerk) => /券|积分/.test((await who.read('.member-benefits')).join())
 
 const job: Job = {
   async begin(chain) {
@@ -41,8 +44,8 @@ const job: Job = {
   wishes,
   detours: {
     'holds the order and fetches it': async (who) => {
-      // Coupons and points don't wait with the goods.
-      if (/券|积分/.test((await who.read('.member-benefits')).join())) throw new NotNow()
+      // These don't wait with the goods.
+      if (await usesBenefits(who)) throw new NotNow()
       await holds(who)
       await fetches(who)
     },
@@ -50,6 +53,26 @@ const job: Job = {
       // An empty till begins with its usual salesperson.
       if (!(await who.sees('.cart-line'))) throw new NotNow()
       await who.reload()
+    },
+    'takes one more and one less': async (who) => {
+      await who.tap('增加', '.cart-line button')
+      await answers(who)
+      // In some chains each piece has a line of its own.
+      if (!(await ifPossible(who.tap('减少', '.cart-line button'))))
+        await who.tap('删除', '.cart-line:last-child button')
+    },
+    'scans a cap and deletes it': async (who) => {
+      if (!(await who.sees('.cart-line'))) throw new NotNow()
+      await who.scan(skuOf(who, cap).barcode)
+      await answers(who)
+      await who.tap('删除', `${await lineOf(who, cap)} button`)
+    },
+    'sends the member away and back': async (who) => {
+      if (await usesBenefits(who)) throw new NotNow()
+      await who.tap(undefined, '.member-who.known')
+      await who.tap('移除会员')
+      await answers(who)
+      await joins('VIP00001')(who)
     },
     'gives up the payment': async (who) => {
       await settles(who)
@@ -76,15 +99,28 @@ const job: Job = {
 
 /** What each article costs, and who has sold it. */
 function inWords({ world }: Clerk, order: Order): Result {
-  const { detailList, mbCardCode } = order
+  const { detailList, mbCardCode, scPayList } = order
   const costs: Record<string, number> = {}
+  const paid = Object.fromEntries(
+    scPayList.map(({ paymentName, payTypeName, payTypeId, amount, balanceNumber }) => [
+      `paid by ${paymentName ?? payTypeName ?? payTypeId} ${balanceNumber ?? ''}`,
+      Number(amount),
+    ]),
+  )
   const pieces: Record<string, number> = {}
   for (const { skuId, saleTypeID, employeeName, qty, payamount } of detailList) {
     const name = `${catalogue(world).sku(skuId).productName} ${saleTypeID} by ${employeeName}`
     costs[name] = (costs[name] ?? 0) + Number(payamount)
     pieces[`pieces of ${name}`] = (pieces[`pieces of ${name}`] ?? 0) + Number(qty)
   }
-  return { member: mbCardCode, ...costs, ...pieces, faults: chargedOtherwise(world, [order]).join() }
+  return {
+    member: mbCardCode,
+    gift: order.activityName ?? '',
+    ...paid,
+    ...costs,
+    ...pieces,
+    faults: chargedOtherwise(world, [order]).join(),
+  }
 }
 
 sameInAnyOrder(job, [1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12])
