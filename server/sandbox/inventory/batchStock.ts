@@ -12,10 +12,12 @@ export function batchStock(request: Pick<Request, 'user' | 'world'>) {
   // A transfer takes a batch to warehouses that never had it.
   const lots = [...new Set(goods(world).batches.map(({ skuId }) => skuId))]
   return stocks(world)
-    .filter(({ id }) => owns(request, { stockId: id }))
-    .flatMap(({ id, ouId }) =>
-      lots.flatMap((skuId) => batchesOf(world, skuId, id).map((batch) => ({ ...batch, ouId }))),
-    )
+    .map(({ id, ouId }) => ({
+      id,
+      batches: lots.flatMap((skuId) => batchesOf(world, skuId, id).map((batch) => ({ ...batch, ouId }))),
+    }))
+    .filter(({ id, batches }) => batches.length && owns(request, { stockId: id }))
+    .flatMap(({ batches }) => batches)
     .map((batch) => ({
       ...goodsOf(world, batch),
       ...batch,
