@@ -1,3 +1,4 @@
+import { parameters } from '../../server/sandbox/engine/parameters'
 import { chargedOtherwise } from '../../server/sandbox/rules/prices'
 import { holds as heldOrders } from '../../server/sandbox/till/holds'
 import { orders, type Order } from '../../server/sandbox/till/orders'
@@ -13,13 +14,8 @@ import { sameInAnyOrder, type Job, type Result } from './pairs'
 import { cap, joins, lineOf, skuOf, wishes } from './saleWishes'
 
 /** Says yes to whatever is asked, and takes the first promotion. */
-async function answers(who: Clerk) {
-  const buttons = ['.dialog-mask button:last-of-type', '.sheet .choices button', '.sheet > header button']
-  for (let isAsked = true; isAsked;) {
-    isAsked = false
-    for (const css of buttons) isAsked ||= (await ifPossible(who.tap(undefined, css))) !== undefined
-  }
-}
+const answers = (who: Clerk) =>
+  who.answer('.dialog-mask button:last-of-type', '.sheet .choices button', '.sheet > header button')
 
 /** Coupons and points go when their member does. */
 const usesBenefits = async (who: Clerk) => /券|积分/.test((await who.read('.member-benefits')).join())
@@ -55,11 +51,11 @@ const job: Job = {
       await who.reload()
     },
     'takes one more and one less': async (who) => {
+      // Here each piece has a line of its own.
+      if (parameters(who.world).SD0040 === '1') throw new NotNow()
       await who.tap('增加', '.cart-line button')
       await answers(who)
-      // In some chains each piece has a line of its own.
-      if (!(await ifPossible(who.tap('减少', '.cart-line button'))))
-        await who.tap('删除', '.cart-line:last-child button')
+      await who.tap('减少', '.cart-line button')
     },
     'scans a cap and deletes it': async (who) => {
       if (!(await who.sees('.cart-line'))) throw new NotNow()
