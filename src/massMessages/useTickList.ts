@@ -48,4 +48,3 @@ export function useTickList({
     },
   }
 }
-export type TickList = ReturnType<typeof useTickList>

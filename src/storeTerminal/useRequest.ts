@@ -335,4 +335,3 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, button
     },
   }
 }
-export type StoreRequest = ReturnType<typeof useRequest>

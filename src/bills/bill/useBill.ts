@@ -14,7 +14,7 @@ import { linesToBegin } from '../lines/linesToBegin'
 import { markLines } from '../lines/markLines'
 import { moreLines, mostLines } from '../lines/moreLines'
 import { unwatched } from '../lines/unwatched'
-import { giveUpScans, scansLeft } from '../goods/scanCache'
+import { gatherScans, giveUpScans, scansLeft } from '../goods/scanCache'
 import { cachedDataKey } from '../questions/kept'
 import { useOwnChanges } from './saving/ownChanges'
 import { useSaving, type FetchedBill } from './saving/useSaving'
@@ -45,8 +45,8 @@ function nameDraft(bill: Pick<Bill, 'id' | 'draft'>, pageKey: string) {
     open.remove()
     if (isShared) return
     openDrafts.delete(draft)
-    // By now they may belong to a saved bill.
-    scansLeft({ kind, id: bill.id, draft })
+    // By now its scans may belong to a saved bill.
+    gatherScans({ kind, id: bill.id, draft })
     // A closed draft never comes back, and there is room for the scans of a few bills alone.
     giveUpScans(cachedDataKey({ kind, id: 0, draft }))
   })

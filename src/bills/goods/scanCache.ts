@@ -72,8 +72,11 @@ export const scanNamesOf = ({ kind, id, draft }: Scanned) => [
   ...(id && draft ? [cachedDataKey({ kind, id: 0, draft })] : []),
 ]
 
-/** The name under which a bill's scans are kept. What an open scan page has written under the first one is the latest, and found here, too. */
-export function scansNameOf(bill: Scanned) {
+/**
+ * Brings a bill's scans together under its present name, and answers that name. What an open scan page has written under the
+ * first one is the latest.
+ */
+export function gatherScans(bill: Scanned) {
   const [name, first] = scanNamesOf(bill)
   const rows = first ? unsavedScans(first) : undefined
   if (rows?.length) {
@@ -85,4 +88,4 @@ export function scansNameOf(bill: Scanned) {
 
 /** The pieces that lie on the device for a bill and aren't on it. */
 export const scansLeft = (bill: Scanned) =>
-  (unsavedScans(scansNameOf(bill)) ?? []).reduce((sum, { qty }) => FLOAT_CALC.add(sum, Number(qty) || 0), 0)
+  (unsavedScans(gatherScans(bill)) ?? []).reduce((sum, { qty }) => FLOAT_CALC.add(sum, Number(qty) || 0), 0)

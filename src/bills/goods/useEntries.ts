@@ -14,7 +14,7 @@ import type {
   SpecLine,
 } from '../questions/keys'
 import { withoutCodes } from './newPieces'
-import { scansLeft } from './scanCache'
+import { gatherScans } from './scanCache'
 import { wantsAnotherTry } from './wantsAnotherTry'
 
 /** The bill whose entry page is open: the one that was seen last. Others stay silent, however many are open below. */
@@ -133,7 +133,7 @@ export function useEntries(bill: TakesGoods, handlers: Handlers) {
     openAddDetail: (goods: AddGoodsQuestion) => openWith(specConfig, named(goods), '/pages/inv/addDtl/addDtl'),
     openScanPage(goods: ScanPageQuestion) {
       // The page offers what it has kept under the bill's present name.
-      scansLeft(bill)
+      gatherScans(bill)
       return openWith(
         fastConfig,
         named(goods),

@@ -83,7 +83,7 @@ async function ask(lines: CartLine[]) {
   }
 }
 
-/** All on which the answer depends: as long as it is the same, nobody has to ask again. */
+/** All on which the promotions of the whole order depend: as long as it is the same, nobody has to ask again. */
 const subject = () => [sale.commodityCollectionData, sale.memberDetail, sale.activityReplace]
 let question: { about: ReturnType<typeof subject>; answer: Promise<void> } | undefined
 
@@ -93,7 +93,7 @@ export function GetBestWholeAct(lines: CartLine[]) {
   return question.answer
 }
 
-/** Asks for them only once for the cart as it is. */
+/** Asks for the promotions of the whole order, but only once for the cart as it is. */
 const askOnce = () =>
   question && subject().every((part, at) => part === question!.about[at]) ? question.answer : GetBestWholeAct(cart())
 

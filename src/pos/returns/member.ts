@@ -33,7 +33,7 @@ const current = [
   'minDiscount',
 ] as const
 
-/** Fields that come from there where the order leaves them out: what kind of coupon it is, and what it is worth. */
+/** What the member's own record says where the order leaves it out: what kind of coupon it is, and what it is worth. */
 const ofRecord = ['couponTypeid', 'denomination', 'discount', 'couponName'] as const
 
 /** A coupon as its order describes it. */

@@ -1,7 +1,7 @@
 import { call, withLists, type Text, type Translate } from '@/api'
 import { faultOfFile, videoViewers, type StoredFile } from '@/files'
 import { askCodeRule, areasOf, codeRuleRoute, placeRow, treeRow, trees, type Tree } from '@/masterData'
-import { gatherRow, ownFields, spreadRow, type RecordForm, type RecordKind, type RecordRow } from '@/records'
+import { gatherRow, ownFields, spreadRow, type RecordKind, type RecordRow } from '@/records'
 
 /** An application by a shop or customer to head office: a record with files, which is sent for review. */
 export interface Application {
@@ -167,5 +167,3 @@ export const administrativeRow = <R extends Application>(): RecordRow<R> => ({
   isRequired: () => false,
   faultOf: ({ adAreaId }) => (Number(adAreaId) ? undefined : noArea),
 })
-
-export type ApplicationForm<R extends Application> = RecordForm<R>

@@ -2,7 +2,7 @@ import { mayStillArrive, refreshSet, type useAttempt } from '@/changes'
 import { isSameJson } from '@/common'
 import { events, toast, withLoading } from '@/platform'
 import { kept } from '@/store'
-import { clearCurrentCachedData, scanNamesOf, scansNameOf } from '../../goods/scanCache'
+import { clearCurrentCachedData, gatherScans, scanNamesOf } from '../../goods/scanCache'
 import type { UnansweredSave } from '../../questions/keys'
 import type { Bill, BillHeader } from '../kind'
 import type { LineChanges } from '../../lines/line'
@@ -34,7 +34,7 @@ interface Saving<H extends BillHeader> {
 export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<H>) {
   const { t, kind } = bill
   const { attempt, own, fetch, savedAs, read, readAll, isClosed, tellOpen, closeEntry } = saving
-  const key = () => scansNameOf(bill)
+  const key = () => gatherScans(bill)
   const tellSaved = () => toast(t('savedAfterAll', '刚才的修改已经保存'))
   const tellReloaded = () => toast(t('billReloaded', '已重新载入单据，没有保存的修改还在，请核对后继续'))
 

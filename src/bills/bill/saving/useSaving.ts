@@ -3,7 +3,7 @@ import { ServerError, showError } from '@/api'
 import { isRefusal, mayBeDone, refreshSet, sentencesOf, useAttempt } from '@/changes'
 import { dialogs, events, toast, withLoading, type usePage } from '@/platform'
 import { forgetTags } from '@/localdb'
-import { clearCurrentCachedData, scansNameOf, unsavedScans } from '../../goods/scanCache'
+import { clearCurrentCachedData, gatherScans, unsavedScans } from '../../goods/scanCache'
 import { wantsAnotherTry } from '../../goods/wantsAnotherTry'
 import type { UnansweredSave } from '../../questions/keys'
 import type { Bill, BillHeader, LinePage } from '../kind'
@@ -56,7 +56,7 @@ interface BillPage<H extends BillHeader> {
 /** Saves a bill: the work of its `states`. A save is noted before it goes out, and never simply sent again. */
 export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own, fetch, show }: BillPage<H>) {
   const { t, kind } = bill
-  const key = () => scansNameOf(bill)
+  const key = () => gatherScans(bill)
   // The attempt outlives the user's sign-in, as the scans do that it has sent: else these would be sent again.
   // All new bills of a kind share its name: whoever writes a lost one anew is asked about it, and who has another says so.
   const name = () => `bill:${kind.pageKey}-${bill.id}`
@@ -98,8 +98,8 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
     if (tags) void forgetTags({ billCode: bill.header.billCode! }, tags).catch(showError)
     if (id !== bill.id) page.rename({ id })
     bill.id = bill.header.id = id
-    // What was entered for the new bill is found under its number.
-    key()
+    // What was scanned for the new bill is found under its number.
+    gatherScans(bill)
     bill.lines = bill.lines.filter((line) => line.rowStatus !== 'del')
     for (const line of bill.lines) delete line.rowStatus
     const unchanged = { isModify: false, isDtlModify: false, delUniqueIdData: [], savedQty: NaN }

@@ -164,5 +164,3 @@ export function useSecondCount(order: Order, zones: Zones, saving: Pick<OrderSav
   })
   return second
 }
-
-export type SecondCount = ReturnType<typeof useSecondCount>
