@@ -143,9 +143,15 @@ const english = { ...inPacks, ...inApp }
 /** A text of the app would hide the chain's. */
 const twice = Object.keys(inApp).filter((key) => key in inPacks)
 const asked = askedFor()
+/** All that may be a key: the names in the code, and those of the menus, which the back end sends. */
+const names = new Set(
+  [...`${sources}${read('server/sandbox/world/modules.ts')}`.matchAll(/['"`]([\w.-]+)['"`]|\b(\w+):/g)].map(
+    ([, quoted, field]) => quoted ?? field,
+  ),
+)
 /** What rooms without a pack say is its own key. */
-const unsaid = Object.keys(english).filter(
-  (key) => /\p{Script=Han}/u.test(key) && !sources.includes(key.replaceAll('\n', '\\n')),
+const unsaid = Object.keys(english).filter((key) =>
+  /\p{Script=Han}/u.test(key) ? !sources.includes(key.replaceAll('\n', '\\n')) : !names.has(key),
 )
 const missing = [...asked].filter(([key]) => !(key in english))
 const faulty = [...asked].filter(
