@@ -1,4 +1,4 @@
-import { call } from '@/api'
+import { answeredPage, call } from '@/api'
 import { AMONTDECIMAL, dateText } from '@/common'
 import { methods } from '@/pos/payment'
 import { till } from '@/pos/sale'
@@ -43,7 +43,7 @@ export async function findRecords(
   options: { signal?: AbortSignal; quiet?: boolean } = {},
 ) {
   const { ouId, shopId } = till()
-  const { pagedResultDtoList, totalDto } = await call.get<Answer>(
+  const answer = await call.get<Answer | null>(
     'crmPort',
     'CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic',
     {
@@ -73,7 +73,8 @@ export async function findRecords(
     },
     options,
   )
-  return { items: (pagedResultDtoList.items ?? []).map(written), totalCount: pagedResultDtoList.totalCount, totalDto }
+  const { items, totalCount } = answeredPage(answer)
+  return { items: (items ?? []).map(written), totalCount: totalCount ?? 0, totalDto: answer?.totalDto ?? null }
 }
 
 /** Each payment stands in a record under its method's number. */

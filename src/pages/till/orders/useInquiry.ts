@@ -82,7 +82,7 @@ export function useInquiry() {
           .filter(({ value }) => chosen.includes(value))
           .map((option) => t(...option.text))
           .join(',')
-      const answer = await call.post<Omit<OrderRows, 'items'> & { items: SoldRow[] | null }>(
+      const answer = await call.post<(Omit<OrderRows, 'items'> & { items: SoldRow[] | null }) | null>(
         'retailPort',
         `SdPosOrder/${isShowdetails.value ? 'AppQueryOnDutyDtls' : 'AppQueryOnDuty'}`,
         {
@@ -103,8 +103,8 @@ export function useInquiry() {
         },
         { signal },
       )
-      totalAll.value = answer
-      return { items: answer.items ?? [], totalCount: answer.totalCount }
+      totalAll.value = answer ?? undefined
+      return { items: answer?.items ?? [], totalCount: answer?.totalCount ?? 0 }
     },
   })
 

@@ -57,7 +57,8 @@ async function openTill(replies: Replies = {}, kept = {}) {
         { activityId: 1, activityName: '充 500 送 50', persentAmount: 50, persentIntegral: 2.5 },
         { activityId: 2, activityName: '另一个' },
       ],
-      'CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic': recordsOf(),
+      // A member who has never topped up.
+      'CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic': null,
       'MemberRechargeManagement/Recharge': { billCode: 'CZ7', channelId: 11, ouId: 3 },
       'Alipay/Submit': paid,
       ...replies,
