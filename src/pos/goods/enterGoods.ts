@@ -10,6 +10,7 @@ import { cart, saleTypes, type CartLine } from '../sale/sale'
 import type { Activity } from '../cart/activity'
 import { activityOf, shareBest } from '../promotions/choice'
 import { addOnLine } from '../promotions/addOnLine'
+import { offerAgain } from '../promotions/offerAgain'
 import { withWholeOrder } from '../cart/wholeOrder'
 import { comesBack } from '../returns/byHand'
 import { freeOf } from '../cart/totals'
@@ -79,7 +80,7 @@ function enterSold(found: FoundGoods, chosen: Chosen, t: Translate): Entered {
       ? forMember(addOnLine(line, addOn), member(), memberPrices)
       : withWholeOrder(forMember({ ...line, isPositivePrice, ...activityOf(found, activity) }, member(), memberPrices))
   })
-  void followMember(memberPrices)
+  void followMember(memberPrices, () => offerAgain(t))
   return {
     line: lines.map(collectionData).pop()!,
     warning: claimed.isShort ? beyondStock(t) : undefined,

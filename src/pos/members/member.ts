@@ -24,13 +24,13 @@ export const memberIsVerified = () => void (sale.memberDetail = { ...sale.member
 export const searchMemberInfo = (cardOrMobile: string) => searchMember(cardOrMobile, endOfToday())
 
 let joining = 0
-/** The prices of goods that came in before their member was known, as long as they aren't there. */
-let pricing: Promise<unknown> | undefined
+/** What goods that were looked up before their member came cost, and are offered: asked for as long as it isn't known. */
+let following: { ask: () => Promise<void>; done: Promise<void> } | undefined
 
 /** Forgets a member whose prices are still on their way: they were for the last customer. */
 export function nobodyJoins() {
   joining++
-  pricing = undefined
+  following = undefined
 }
 
 /** What was entered for a customer ends with that customer: the parcel's address, and the number on the invoice. */
@@ -71,11 +71,16 @@ export async function returnAssociateCardMember(next: Member) {
   priceCart(next, prices)
 }
 
-/** The cart costs what its member pays. The member may have proven something meanwhile, or chosen coupons: that stays. */
-async function priceAgain(now: Member) {
+/**
+ * The cart costs what its member pays, and then has the member's promotions. The member may have proven something meanwhile, or
+ * chosen coupons: that stays.
+ */
+async function priceAgain(now: Member, offerAgain: () => Promise<void>) {
   const prices = await pricesOfCart(now)
   const here = member()
-  if (prices && here?.cardCode === now.cardCode) priceCart(here, prices)
+  if (!prices || here?.cardCode !== now.cardCode) return
+  priceCart(here, prices)
+  await offerAgain()
 }
 
 /**
@@ -129,23 +134,24 @@ export function removeMembers() {
   changeCart((lines) => commodityCalculation(followCoupons(lines).map((line) => forMember(line, null))))
 }
 
-/** Goods that were looked up before the member came are priced again. */
-export async function followMember(found: MemberPrices | undefined) {
+/** Goods that were looked up before the member came are priced again, and offered again. */
+export async function followMember(found: MemberPrices | undefined, offerAgain: () => Promise<void>) {
   const now = member()
   if (!now || now.cardCode === found?.cardCode) return
-  // The caller puts the goods into the cart right after this call: ask for prices one step later.
-  const own = (pricing = Promise.resolve().then(() => priceAgain(now)))
-  await own.then(
-    () => void (pricing === own && (pricing = undefined)),
+  const ask = () => priceAgain(now, offerAgain)
+  // The caller puts the goods into the cart right after this call: ask one step later.
+  const own = (following = { ask, done: Promise.resolve().then(ask) })
+  await own.done.then(
+    () => void (following === own && (following = undefined)),
     () => {},
   )
 }
 
 /**
- * Waits for the member's prices: nobody pays before they are there. Where they didn't come, they are asked for once more.
+ * Waits for the member's prices and promotions: nobody pays before they are there. Where the prices didn't come, they are asked
+ * for once more.
  */
 export async function memberPricesKnown() {
-  const now = member()
-  if (pricing && now) await pricing.catch(() => priceAgain(now))
-  pricing = undefined
+  await following?.done.catch(following.ask)
+  following = undefined
 }

@@ -1,5 +1,5 @@
 import { describe, expect, test, vi } from 'vitest'
-import { noConnection, refused, type Replies } from '#test/openPage'
+import { noConnection, refused, type Replies, type Sent } from '#test/openPage'
 import { answers, gold } from '#test/member'
 import { enter, join, open, page, shows } from '#test/memberAtTill'
 import { scanKeys } from '#test/scanKeys'
@@ -8,7 +8,7 @@ import type { CashRule } from '@/members'
 import { startScanInputs } from '@/scan'
 import { state } from '@/store'
 import { addPackage } from '@/pos/goods'
-import { sale } from '@/pos/sale'
+import { order, sale } from '@/pos/sale'
 
 test('a member who joins pays the members’ price for what is in the cart, and for what follows; without a member it costs the same as before', async () => {
   await open()
@@ -143,6 +143,49 @@ describe.each([
     await shows('¥80.00')
     expect(page.text()).not.toContain('没有计入')
   })
+})
+
+test.each([
+  ['is scanned right before the member joins', 'scanned first'],
+  ['is scanned while the till asks for the member, who then is registered,', 'registered'],
+])('a piece that %s has the promotions for members, and nobody pays before', async (_when, way) => {
+  const activity = { activityId: 5, activityTypeId: 1, activityCode: 'HD5', activityName: '会员专享' }
+  let offer = () => {}
+  startScanInputs()
+  await open({
+    'SdGetPosConfig/GetPosSaleOpenPara': { isOpenBundleActivity: true },
+    'SalesPromotion/GetRedisAllActivite': ({ fields }: Sent) =>
+      fields.memberModel ? new Promise((resolve) => (offer = () => resolve([activity]))) : [],
+    'SalesPromotion/GetActBalance': ({ fields }: Sent) => ({
+      spDellist: (fields.spDellist as object[]).map((line) => ({ ...line, matchRule: true, payamount: 60 })),
+    }),
+    'pos/GetRegisterConfig': answers({ member_BASIC_DTOS: [{ name: 'Mobile', title: '手机号', tag: 'mobile' }] }),
+    'pos/RegisterByConfig': answers(gold),
+  })
+  if (way === 'registered') {
+    await page.tap('卡号/手机号登入')
+    event('6901')
+    await page.tap('会员注册')
+    await shows('手机号')
+    await page.tap('注册')
+  } else {
+    let answer = () => {}
+    page.replies['HubInvPhysicalManagement/QueryInvQty'] = () =>
+      new Promise((resolve) => (answer = () => resolve([{ skuId: 11, invQty: 5 }])))
+    event('6901')
+    await vi.waitFor(() => expect(page.sent('SalesPromotion/GetRedisAllActivite')).toHaveLength(1))
+    await join(gold.mobile)
+    await shows('王芳')
+    answer()
+  }
+  await shows('¥80.00')
+  await page.tap('结算')
+  await vi.waitFor(() => expect(page.sent('SalesPromotion/GetRedisAllActivite')).toHaveLength(2))
+  await page.settle()
+  expect(page.stack.pages).toHaveLength(1)
+  offer()
+  await vi.waitFor(() => expect(page.stack.pages).toHaveLength(2), 5000)
+  expect(order().payamount).toBe('60.00')
 })
 
 test('a shop that wants each customer to be asked asks the first one too', async () => {
