@@ -4,14 +4,14 @@ import { purchaseOrder } from '../../server/sandbox/bills/purchase/kinds'
 import { transferOut } from '../../server/sandbox/bills/transfer'
 import { billsOf } from '../../server/sandbox/engine/bills'
 import { hasBatches } from '../../server/sandbox/engine/codes'
-import type { Bill, BillKind, Code } from '../../server/sandbox/engine/kind'
+import type { BillKind } from '../../server/sandbox/engine/kind'
 import { order } from '../../server/sandbox/wholesale/kinds'
-import { catalogue } from '../../server/sandbox/world/catalogue'
 import { goods } from '../../server/sandbox/world/goods'
 import { deliver } from '../walks/cashier'
-import { ifPossible } from '../walks/hands'
+import { ifPossible, type Name } from '../walks/hands'
 import { Clerk } from './clerk'
-import { sameInAnyOrder, type Job, type Result, type Step, type Way } from './pairs'
+import { sameInAnyOrder, type Job, type Step, type Way } from './pairs'
+import { answers, inWords, skuOf, times } from './stockClerk'
 
 /** A kind of bill, as a clerk of the central warehouse writes it. */
 interface Paper {
@@ -31,12 +31,18 @@ const chooses = (field: string, choice: RegExp) => async (who: Clerk) => {
   await who.tap(choice)
 }
 
-/** Says yes to whatever is asked, and closes what has opened. */
-const answers = (who: Clerk) => who.answer('.dialog-mask button:last-of-type', '.sheet > header button')
+/** Opens a page that brings goods to the bill. Some bills want to be saved first. */
+async function begins(who: Clerk, button: Name) {
+  const page = who.place()
+  await who.tap(button)
+  if (who.place() !== page) return
+  await who.tap('保存')
+  await who.tap(button)
+}
 
 /** Brings pieces to the bill from its scan page. */
 const onScanPage = (work: Way) => async (who: Clerk) => {
-  await who.tap('扫描')
+  await begins(who, '扫描')
   // What is still there from an earlier visit goes on the bill as well.
   await answers(who)
   await work(who)
@@ -54,20 +60,17 @@ const types = (codes: Codes) =>
   })
 const scansInTwoVisits = (codes: Codes) => async (who: Clerk) => {
   const [first, ...others] = codes(who)
-  await who.tap('扫描')
+  await begins(who, '扫描')
   await answers(who)
   await who.scan(first)
   await who.tap('返回')
   await scans(() => others)(who)
 }
 
-const skuOf = ({ world }: Clerk, skuId: number) => catalogue(world).sku(skuId)
-const times = (count: number, code: string) => Array<string>(count).fill(code)
-
 /** So many pieces in the grid of colours and sizes: it shows what the bill has already. */
 const fillsGrid = (skuId: number, qty: number) => async (who: Clerk) => {
   const { productName, colorName, sizeName } = skuOf(who, skuId)
-  await who.tap(/^(手工添加|添加商品)$/)
+  await begins(who, /^(手工添加|添加商品)$/)
   await who.tap(new RegExp(`^${productName}`), '.add-product')
   await who.type(qty, `.sku-grid input[aria-label="${[colorName, sizeName].filter(Boolean).join(' ')}"]`)
   await who.tap('确定', '.sheet button')
@@ -181,22 +184,6 @@ const jobOf = (paper: Paper): Job => {
       return { ...(bill && inWords(who, paper.kind, bill)), lines: (await who.read('.line-sku')).sort().join('; ') }
     },
   }
-}
-
-/** What stands in the books. */
-function inWords({ world }: Clerk, { header, lines: { qty, batch, codes }, status }: BillKind, bill: Bill): Result {
-  const words: Result = { status: bill[status] }
-  for (const name of Object.keys(header))
-    if (!/date/i.test(name) && !Array.isArray(bill[name])) words[name] = JSON.stringify(bill[name])
-  for (const line of bill.lines) {
-    const { productName, specName } = catalogue(world).sku(line.skuId)
-    const name = [productName, specName, line[batch]].join(' ')
-    const add = (what: string, more: number) => (words[what] = Number(words[what] ?? 0) + more)
-    add(name, Number(line[qty]))
-    add(`amount of ${name}`, Number(line.taxSettlementAmount ?? 0))
-    for (const { productUniqueCode } of (line[codes] ?? []) as Code[]) add(productUniqueCode, 1)
-  }
-  return words
 }
 
 const central: [RegExp, RegExp] = [/^中心仓/, /^周转仓/]

@@ -26,7 +26,7 @@ interface Work {
   /** What the device keeps already. */
   storage?: Record<string, unknown>
   /** Ends what the app holds in memory, as a reload would. */
-  forget?: () => void
+  forget?: () => unknown
 }
 
 /** Somebody who works with the real pages, in the document of this test, on a sandbox of their own. */
@@ -65,7 +65,7 @@ export class Clerk implements Hands {
   }
 
   private async open(address: string, kept?: Record<string, unknown>) {
-    this.work.forget?.()
+    await this.work.forget?.()
     const { user, token } = this
     const answer = (url: URL, init: RequestInit) => this.server.app.request(url.href, init)
     this.page = await openPage(address, { user, storage: kept, backEnd: { token, answer } })
@@ -88,6 +88,12 @@ export class Clerk implements Hands {
   async end() {
     await this.leave()
     servers.delete(this.server)
+  }
+
+  /** Opens a page by its address. */
+  async goTo(address: string) {
+    await this.page.stack.relaunch(address)
+    await this.calm()
   }
 
   place = () => this.page.stack.top?.route ?? ''

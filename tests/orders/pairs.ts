@@ -25,6 +25,8 @@ export interface Job {
   begin: (chain: string) => Promise<Clerk>
   /** What somebody may want, in a plain order. Of each group it is one thing at most. */
   wishes: Record<string, Step>[]
+  /** What somebody wants in any case. */
+  sure?: string[]
   /** What changes nothing in the end. */
   detours: Record<string, Way>
   /** Answers what is asked, and goes back to where the next step begins. */
@@ -56,6 +58,7 @@ function draw(job: Job, seed: number): Pair {
     steps[name].needs?.forEach(want)
     wanted.add(name)
   }
+  job.sure?.forEach(want)
   for (const group of job.wishes) if (dice.chance(0.35)) want(dice.pick(Object.keys(group)))
   const order: Taken[] = []
   for (const left = new Set(wanted); left.size;) {
@@ -145,7 +148,9 @@ async function shorten(job: Job, pair: Pair): Promise<Pair> {
   const steps = stepsOf(job)
   /** Whoever leaves out a step leaves out what needs it. */
   const isWhole = (order: Taken[]) =>
-    order.every(({ name }) => (steps[name]?.needs ?? []).every((other) => order.some((taken) => taken.name === other)))
+    [...(job.sure ?? []), ...order.flatMap(({ name }) => steps[name]?.needs ?? [])].every((needed) =>
+      order.some(({ name }) => name === needed),
+    )
   const differs = async (other: Pair) => isWhole(other.order) && (await differences(job, other)).length > 0
   const order = await fewest(pair.order, async (few) => ((await differs({ ...pair, order: few })) ? few : undefined))
   const who = await job.begin(pair.chain.join(', '))

@@ -1,0 +1,30 @@
+import type { Bill, BillKind, Code } from '../../server/sandbox/engine/kind'
+import { catalogue } from '../../server/sandbox/world/catalogue'
+import type { Clerk } from './clerk'
+import type { Result } from './pairs'
+
+/** Says yes to whatever is asked, and closes what has opened. */
+export const answers = (who: Clerk) => who.answer('.dialog-mask button:last-of-type', '.sheet > header button')
+
+export const skuOf = ({ world }: Clerk, skuId: number) => catalogue(world).sku(skuId)
+export const times = (count: number, code: string) => Array<string>(count).fill(code)
+
+/** What stands in the books. */
+export function inWords(
+  { world }: Clerk,
+  { header, lines: { qty, batch, codes }, status }: BillKind,
+  bill: Bill,
+): Result {
+  const words: Result = { status: bill[status] }
+  for (const name of Object.keys(header))
+    if (!/date/i.test(name) && !Array.isArray(bill[name])) words[name] = JSON.stringify(bill[name])
+  for (const line of bill.lines) {
+    const { productName, specName } = catalogue(world).sku(line.skuId)
+    const name = [productName, specName, line[batch]].join(' ')
+    const add = (what: string, more: number) => (words[what] = Number(words[what] ?? 0) + more)
+    add(name, Number(line[qty] ?? 0))
+    add(`amount of ${name}`, Number(line.taxSettlementAmount ?? 0))
+    for (const { productUniqueCode } of (line[codes] ?? []) as Code[]) add(productUniqueCode, 1)
+  }
+  return words
+}
