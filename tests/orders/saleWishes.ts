@@ -1,6 +1,7 @@
 import { catalogue } from '../../server/sandbox/world/catalogue'
+import { goods as goodsOf } from '../../server/sandbox/world/goods'
 import { more, proves } from '../walks/cashier'
-import { ifPossible, NotNow } from '../walks/hands'
+import { ifPossible, NotNow, type Name } from '../walks/hands'
 import type { Clerk } from './clerk'
 import type { Step } from './pairs'
 
@@ -23,6 +24,12 @@ export async function lineOf(who: Clerk, productId: number) {
   return `#item-${at}`
 }
 
+const coatOf = ({ world }: Clerk) => goodsOf(world).uniqueCodes.find(({ stockId }) => stockId === 21)!.productUniqueCode
+
+async function types(who: Clerk, code: string) {
+  await who.type(code, '[placeholder=扫描或输入条码]')
+  await who.tap('查询')
+}
 const scans = (productId: number) => (who: Clerk) => who.scan(skuOf(who, productId).barcode)
 
 /** One piece, and perhaps a second one. */
@@ -31,10 +38,7 @@ const buys = (name: string, productId: number): Record<string, Step>[] => [
     [name]: {
       ways: {
         scanned: scans(productId),
-        typed: async (who) => {
-          await who.type(skuOf(who, productId).barcode, '[placeholder=扫描或输入条码]')
-          await who.tap('查询')
-        },
+        typed: (who) => types(who, skuOf(who, productId).barcode),
         tapped: async (who) => {
           const { productName, colorName, sizeName } = skuOf(who, productId)
           await who.tap(new RegExp(productName), '.goods-tile')
@@ -74,6 +78,27 @@ const changes =
     await enter(who)
   }
 
+/** Another promotion in place of the first one. */
+const promotes = (name: Name): Step => ({
+  needs: ['cardigan'],
+  after: ['a second cardigan', 'member'],
+  ways: {
+    'in its line': async (who) => {
+      await who.tap(/^促/, `${await lineOf(who, cardigan)} button`)
+      await who.tap(name, '.sheet button')
+    },
+    'beside its price': changes(cardigan, async (who) => {
+      await who.tap('促销', '.sheet button')
+      await who.tap(name, '.sheet button')
+    }),
+  },
+})
+
+export async function takesWholeOrder(who: Clerk) {
+  await who.tap(/^整单/, '.sale-promotions button')
+  await who.tap(/满 500/, '.activities button')
+}
+
 const usesBenefits = (choose: (who: Clerk) => Promise<unknown>) => async (who: Clerk) => {
   await who.tap(undefined, '.member-benefits')
   await choose(who)
@@ -101,6 +126,14 @@ const goods = [
 /** What a customer may want, in a plain order. */
 export const wishes: Record<string, Step>[] = [
   ...goods,
+  {
+    'a coat with a code of its own': {
+      ways: {
+        scanned: (who) => who.scan(coatOf(who)),
+        typed: (who) => types(who, coatOf(who)),
+      },
+    },
+  },
   { member: { ways: { 'by card': joins('VIP00001'), 'by phone': joins('13900000001') } } },
   {
     'a tenth off the jacket': {
@@ -124,16 +157,10 @@ export const wishes: Record<string, Step>[] = [
     },
   },
   {
-    '50 off the whole order': {
-      needs: ['jacket'],
-      ways: {
-        chosen: async (who) => {
-          await who.tap(/^整单/, '.sale-promotions button')
-          await who.tap(/满 500/, '.activities button')
-        },
-      },
-    },
+    '70 off the cardigan': promotes(/立减 70/),
+    'no promotion for the cardigan': promotes('取消活动'),
   },
+  { '50 off the whole order': { needs: ['jacket'], ways: { chosen: takesWholeOrder } } },
   {
     'a coupon for 20': coupon('YHQ1001'),
     'a coupon for 10': coupon('YHQ1003'),
@@ -169,7 +196,7 @@ export const wishes: Record<string, Step>[] = [
       ways: {
         chosen: async (who) => {
           await opensLine(jeans)(who)
-          await who.tap(/^赠品/, '.cell, button')
+          await who.tap(/^赠品/, '.cell')
           await who.tap(/^增加/, '.gifts button')
           await who.tap('确定', '.page-foot button')
         },

@@ -11,7 +11,7 @@ import { cashierPage, deliver, fetches, holds, settles, takesCash } from '../wal
 import { ifPossible, NotNow } from '../walks/hands'
 import { Clerk } from './clerk'
 import { sameInAnyOrder, type Job, type Result } from './pairs'
-import { cap, joins, lineOf, skuOf, wishes } from './saleWishes'
+import { cap, joins, lineOf, skuOf, takesWholeOrder, wishes } from './saleWishes'
 
 /** Says yes to whatever is asked, and takes the first promotion. */
 const answers = (who: Clerk) =>
@@ -69,6 +69,13 @@ const job: Job = {
       await who.tap('移除会员')
       await answers(who)
       await joins('VIP00001')(who)
+    },
+    'wants no promotion of the whole order, and then does': async (who) => {
+      // It isn't chosen yet.
+      if ((await who.read('.sale-promotions')).join().includes('可选')) throw new NotNow()
+      await who.tap(/^整单/, '.sale-promotions button')
+      await who.tap('取消活动')
+      await takesWholeOrder(who)
     },
     'gives up the payment': async (who) => {
       await settles(who)
