@@ -28,7 +28,7 @@ export async function isWhole(file: string) {
 }
 
 /** SQLite's own message, which helps support more than a translated one. */
-export const reasonOf = (error: unknown) =>
+export const sqliteMessage = (error: unknown) =>
   error instanceof DbError && error.code !== 'full' && error.details ? error.details : errMsg(error)
 
 export const within = <T>(ms: number, work: Promise<T>, otherwise: T) =>

@@ -1,7 +1,7 @@
 import { deviceTime } from '@/common'
 import { kept } from '@/store'
 import { closeSQL, connect, mainFile } from './connection'
-import { checkOf, query, reasonOf, tablesOf, within } from './files'
+import { checkOf, query, sqliteMessage, tablesOf, within } from './files'
 import { describeDevice, describeVersion, logTime, postInvLog } from './invLog'
 import { quoted } from './statements'
 
@@ -37,12 +37,12 @@ async function countTable(file: string, table: string, billCode: string): Promis
   try {
     item.count = await count()
   } catch (error) {
-    return { ...item, error: reasonOf(error) }
+    return { ...item, error: sqliteMessage(error) }
   }
   if (billCode && /^stocktaking/i.test(table)) {
     await count(' WHERE billCode = ?', [billCode]).then(
       (found) => (item.countByBill = found),
-      (error) => (item.error = `按单号查: ${reasonOf(error)}`),
+      (error) => (item.error = `按单号查: ${sqliteMessage(error)}`),
     )
   }
   return item
@@ -83,13 +83,13 @@ export async function runDiagnose(billCode = ''): Promise<Diagnosis> {
   try {
     await query(mainFile, 'SELECT name FROM sqlite_master LIMIT 1')
   } catch (error) {
-    return { ...found, openError: reasonOf(error) }
+    return { ...found, openError: sqliteMessage(error) }
   }
   try {
-    found.tables = await tablesOf(mainFile).catch((error) => void (found.tablesError = reasonOf(error)))
+    found.tables = await tablesOf(mainFile).catch((error) => void (found.tablesError = sqliteMessage(error)))
     found.integrity = await checkOf(mainFile)
       .then((rows) => rows.slice(0, 30))
-      .catch((error) => void (found.integrityError = reasonOf(error)))
+      .catch((error) => void (found.integrityError = sqliteMessage(error)))
     found.counts = await countTables(mainFile, found.tables ?? [], billCode, [...stocktakingTables, 'record'])
     return found
   } finally {

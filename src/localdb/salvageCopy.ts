@@ -3,7 +3,7 @@ import { stored } from '@/platform'
 import { closeSQL, connect, mainFile } from './connection'
 import { countedLines, lackedBy } from './countedLines'
 import type { Driver } from './drivers/driver'
-import { checkOf, isDamaged, isWhole, query, reasonOf, tablesOf, within } from './files'
+import { checkOf, isDamaged, isWhole, query, sqliteMessage, tablesOf, within } from './files'
 import { countTables, stocktakingTables, type TableCount } from './invDbDiagnose'
 import { copyReadable } from './salvage'
 import { noteSentSince } from './sentSince'
@@ -65,7 +65,7 @@ async function step<T>(name: string, work: () => Promise<T>): Promise<T> {
   try {
     return await work()
   } catch (error) {
-    throw new Error(`${name}: ${reasonOf(error)}`, { cause: error })
+    throw new Error(`${name}: ${sqliteMessage(error)}`, { cause: error })
   }
 }
 
@@ -89,7 +89,7 @@ async function fillCopy(driver: Driver, path: string): Promise<string> {
     async () => (await checkOf(newFile())).find((row) => row !== 'ok'),
     (error) => {
       if (!isDamaged(error)) throw error
-      return reasonOf(error)
+      return sqliteMessage(error)
     },
   )
   if (!fault) return 'ok'
@@ -145,7 +145,7 @@ export async function salvageDb(
   try {
     salvage.counts = await countTables(salvageFile(), await tablesOf(salvageFile()), billCode, stocktakingTables)
   } catch (error) {
-    salvage.verifyError = reasonOf(error)
+    salvage.verifyError = sqliteMessage(error)
   }
   await closed(driver, salvageFile())
   return salvage

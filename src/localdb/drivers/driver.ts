@@ -1,3 +1,5 @@
+import { oneByOne } from '@/common/oneByOne'
+
 export interface Statement {
   sql: string
   /** Bound to the question marks, always as texts: the column decides in which type they are stored. */
@@ -66,10 +68,6 @@ export const callOf = (driver: Driver, call: Call, args: unknown[]) =>
 
 /** Passes calls on one after the other, so that nothing happens between the statements of one call. */
 export function inTurn(driver: Driver): Driver {
-  let last: Promise<unknown> = Promise.resolve()
-  return driverFrom((call, args) => {
-    const next = last.then(() => callOf(driver, call, args))
-    last = next.catch(() => {})
-    return next
-  })
+  const next = oneByOne()
+  return driverFrom((call, args) => next(() => callOf(driver, call, args)))
 }
