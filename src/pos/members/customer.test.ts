@@ -188,9 +188,18 @@ test('an order comes back from hold whole, and its whole order can still be chea
     expect([order().payamount, order().activityName, order().activityId]).toEqual(['540.00', '停车券', 70])
   }
   expect([invoiceWish(), sale.memberDetail?.cardCode]).toEqual([invoice, 'VIP1'])
-  selectWholeOrderActivity({ activityId: 601, activityTypeId: 2, activityCode: '', activityName: '满减' })
-  await salesPromotionCalculation()
-  expect(cart()[0]).toMatchObject({ activiteId: 601, payamount: 490, retailPrice: 100 })
+  // A price that somebody has agreed on is an offer of its own; goods at their usual one take part.
+  const [line] = held.detailList
+  for (const [payamount, is] of [
+    [540, 540],
+    [600, 550],
+  ]) {
+    told = { ...held, detailList: [{ ...line, payamount, payPrice: payamount / 6 }] }
+    await OrderCollectionSaleType(held as never)
+    selectWholeOrderActivity({ activityId: 601, activityTypeId: 2, activityCode: '', activityName: '满减' })
+    await salesPromotionCalculation()
+    expect(cart()[0]).toMatchObject({ payamount: is, retailPrice: 100 })
+  }
 })
 
 test('with SD0116 an order on hold keeps a seller who has moved; the till offers those of its own shop', async () => {
