@@ -54,7 +54,7 @@ test('what was typed for one shop is nothing for the next one, and is there when
     open = await openPage('pages/typedTest/note', { user: storeUser, storage: { ...left, CurrentShop: { id } } })
     customer.value = 'A'
   }
-  // The last release didn't say for which shop it was.
+  // Earlier versions didn't say for which shop it was.
   await inShop(11, { 'typed:A pages/typedTest/note': { held: 'two boxes', window: 'w', at: 0 } })
   expect(await resumed()).toBe('two boxes')
   text.value = 'three boxes'

@@ -9,7 +9,7 @@ interface Typed {
   held: unknown
   window: string
   at: number
-  /** For which shop or customer they are; the last release didn't say it. */
+  /** For which shop or customer they are; earlier versions didn't say it. */
   place?: string
 }
 

@@ -73,7 +73,7 @@ export function useWithdrawal(t: Translate) {
         failed: ['WithdrawalFailed', '提现失败'],
       },
     })
-  // Guides may share a device. The last release had one name for all of them.
+  // Guides may share a device. Earlier versions had one name for all of them.
   const earlier = attemptAs('withdrawal')
   const attempt = earlier.open.value ? earlier : attemptAs(`withdrawal ${guide.record.employeeId}`)
   return {

@@ -215,7 +215,7 @@ test('without a warehouse nothing is asked; the code waits for one', async () =>
 test('a warehouse of another organisation is asked for with that one, and not remembered without it', async () => {
   await open({
     user: officeUser,
-    // The last release remembered it.
+    // Earlier versions remembered it.
     storage: { avaInvRepStockCache: { userId: 101, tab0: { id: [71], name: '华东仓' } } },
     replies: {
       'OuManagement/GetOusByTypePage': {

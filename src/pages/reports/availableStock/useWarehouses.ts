@@ -66,7 +66,7 @@ export function useWarehouses(neighbours: () => boolean) {
       const last = lastWarehouses(scope)
       return last ? { stockIds: last.id, stockName: last.name } : none()
     },
-    /** The next visit begins with the user's own organisation, which has no warehouse of another one: the last release kept those, too. */
+    /** The next visit begins with the user's own organisation, which has no warehouse of another one: earlier versions kept those, too. */
     keep(scope: number, { stockIds, stockName }: Choice, ouIds: number[]) {
       if (String(ouIds) === String(ouId)) keepWarehouses(scope, { id: stockIds, name: stockName })
       else if (lastWarehouses(scope)?.id.some((id) => stockIds.includes(id)))
