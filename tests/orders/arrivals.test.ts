@@ -6,7 +6,7 @@ import { Disk, openWindow, useDriver } from '#test/localDatabase'
 import { ifPossible } from '../walks/hands'
 import { Clerk } from './clerk'
 import { sameInAnyOrder, type Job, type Step } from './pairs'
-import { answers, inWords, skuOf, times } from './stockClerk'
+import { answers, inWords, labelOf, times } from './stockClerk'
 
 const shop = { stockId: 21, stockName: '人民路店仓' }
 const receiptPage = 'pages/inv/transferReceipt/transferReceiptModify'
@@ -30,7 +30,7 @@ const counts = (line: number): Step => {
     const { skuId, batchNo, outQty, outCodes } = underway(who).lines[line]
     return outCodes.length
       ? (outCodes as Code[]).map(({ productUniqueCode }) => productUniqueCode)
-      : times(outQty, skuOf(who, skuId).barcode + batchNo)
+      : times(outQty, labelOf(who, skuId, batchNo))
   }
   const scans = (parts: number) => async (who: Clerk) => {
     const all = codes(who)

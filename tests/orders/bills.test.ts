@@ -1,17 +1,17 @@
 import { describe } from 'vitest'
-import { otherOut } from '../../server/sandbox/bills/otherGoods'
+import { otherIn, otherOut, otherOutReq } from '../../server/sandbox/bills/otherGoods'
 import { purchaseOrder } from '../../server/sandbox/bills/purchase/kinds'
-import { transferOut } from '../../server/sandbox/bills/transfer'
+import { request, transferOut } from '../../server/sandbox/bills/transfer'
 import { billsOf } from '../../server/sandbox/engine/bills'
 import { hasBatches } from '../../server/sandbox/engine/codes'
 import type { BillKind } from '../../server/sandbox/engine/kind'
-import { order } from '../../server/sandbox/wholesale/kinds'
+import { order, saleReturn } from '../../server/sandbox/wholesale/kinds'
 import { goods } from '../../server/sandbox/world/goods'
 import { deliver } from '../walks/cashier'
 import { ifPossible, type Name } from '../walks/hands'
 import { Clerk } from './clerk'
 import { sameInAnyOrder, type Job, type Step, type Way } from './pairs'
-import { answers, inWords, skuOf, times } from './stockClerk'
+import { answers, inWords, labelOf, skuOf, times } from './stockClerk'
 
 /** A kind of bill, as a clerk of the central warehouse writes it. */
 interface Paper {
@@ -115,9 +115,7 @@ const [early, late] = ['20260315', '20260901']
 const inBatch = (qty: number, batchNo: string): Record<string, Step> => ({
   [`${qty} creams of ${batchNo}`]: {
     ways: {
-      'by a label with the batch': scans((who) =>
-        times(qty, skuOf(who, cream).barcode + (hasBatches(who.world, cream) ? batchNo : '')),
-      ),
+      'by a label with the batch': scans((who) => times(qty, labelOf(who, cream, batchNo))),
       'chosen while scanning': onScanPage(async (who) => {
         await who.scan(...times(qty, skuOf(who, cream).barcode))
         if (!hasBatches(who.world, cream)) return
@@ -201,6 +199,35 @@ const papers: Paper[] = [
     movesGoods: true,
   },
   {
+    kind: otherIn,
+    page: 'pages/inv/otherWarehousingReceipts/otherWarehousingReceiptsDetail',
+    head: { 仓库: central },
+    movesGoods: true,
+  },
+  {
+    kind: otherOutReq,
+    page: 'pages/inv/otherOutOfStockApply/otherOutOfStockApplyDetail',
+    head: { 仓库: central },
+    movesGoods: false,
+  },
+  {
+    kind: request,
+    page: 'pages/inv/applicationForAllocation/applicationForAllocationDetail',
+    head: { 调出仓库: central, 调入仓库: [/^人民路店仓/, /^解放路店仓/] },
+    movesGoods: false,
+  },
+  {
+    kind: saleReturn,
+    page: 'pages/WholesaleApp/salesOrderReturn/salesOrderReturnDetail',
+    head: {
+      客户: [/^晨光服饰商行/, /^授信连锁/],
+      仓库: central,
+      退货日期: [/^今天/],
+      退货类型: [/^质量问题/],
+    },
+    movesGoods: false,
+  },
+  {
     kind: purchaseOrder,
     page: 'pages/supplyChain/purchaseOrder/purchaseOrderDetail/purchaseOrderDetail',
     head: { 供应商: [/^华美制衣/, /^远山织造/], 仓库: central, 部门: [/^商品部/, /^市场部/] },
@@ -219,4 +246,5 @@ const papers: Paper[] = [
   },
 ]
 
-for (const paper of papers) describe(paper.kind.pageKey, () => sameInAnyOrder(jobOf(paper), [1, 2, 3, 4]))
+for (const [at, paper] of papers.entries())
+  describe(paper.kind.pageKey, () => sameInAnyOrder(jobOf(paper), [2 * at + 1, 2 * at + 2]))

@@ -1,3 +1,4 @@
+import { hasBatches } from '../../server/sandbox/engine/codes'
 import type { Bill, BillKind, Code } from '../../server/sandbox/engine/kind'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import type { Clerk } from './clerk'
@@ -7,6 +8,9 @@ import type { Result } from './pairs'
 export const answers = (who: Clerk) => who.answer('.dialog-mask button:last-of-type', '.sheet > header button')
 
 export const skuOf = ({ world }: Clerk, skuId: number) => catalogue(world).sku(skuId)
+/** What a scanner reads on it. */
+export const labelOf = (who: Clerk, skuId: number, batchNo: string) =>
+  skuOf(who, skuId).barcode + (hasBatches(who.world, skuId) ? batchNo : '')
 export const times = (count: number, code: string) => Array<string>(count).fill(code)
 
 /** What stands in the books. */
