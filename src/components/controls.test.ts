@@ -153,16 +153,27 @@ test('a search is sent without surrounding blanks, and only when the user submit
   expect(heard('handleQuery')).toEqual(['DB2026', ''])
 })
 
-test('a scanned code takes the place of what stood in a search, also of the last code', async () => {
+test('a scanned code takes the place of what stood in a search, also of the last code; what is typed doesn’t', async () => {
   const { screen, input, heard } = search()
-  await input.setValue('大衣')
-  for (const code of ['6901234500109', '69012', '6901234500109']) {
-    await new Promise((resolve) => setTimeout(resolve, 120))
-    for (const key of code) await input.setValue(input.element.value + key)
+  let time = 5000
+  // The text comes all at once, as after the device has hung.
+  async function keysOf(text: string, pause: number) {
+    time += 1000
+    for (const key of text) {
+      const press = new KeyboardEvent('keydown', { key })
+      Object.defineProperty(press, 'timeStamp', { value: (time += pause) })
+      input.element.dispatchEvent(press)
+      await input.setValue(input.element.value + key)
+    }
     await screen.trigger('submit')
     await screen.trigger('submit')
   }
+  await input.setValue('大衣')
+  for (const code of ['6901234500109', '69012', '6901234500109']) await keysOf(code, 20)
   expect(new Set(heard('handleQuery'))).toEqual(new Set(['6901234500109', '69012']))
+  await input.setValue('138')
+  await keysOf('00138000', 150)
+  expect(heard('handleQuery')!.at(-1)).toBe('13800138000')
 })
 
 test('changing the searched field clears the text first', async () => {
