@@ -43,6 +43,7 @@ const job: Job = {
       // These don't wait with the goods.
       if (await usesBenefits(who)) throw new NotNow()
       await holds(who)
+      await answers(who)
       await fetches(who)
     },
     'loads the page anew': async (who) => {
