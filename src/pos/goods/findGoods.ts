@@ -73,6 +73,12 @@ function recordFault(goods: Goods, code: string, t: Translate) {
     : t('notYetOnSale', '商品未到上市日期，不可销售')
 }
 
+/** A label may name the batch of its piece behind the barcode: that one is sold first, whichever expires sooner. */
+function asLabelled(batches: Batch[], { barcode, barCode }: Goods, code: string) {
+  const isNamed = ({ batchNo }: Batch) => !!batchNo && same(code, `${barcode ?? barCode}${batchNo}`)
+  return [...batches].sort((one, other) => Number(isNamed(other)) - Number(isNamed(one)))
+}
+
 /** Asks side by side for all that the record doesn't say. */
 function askAbout(goods: Goods, code: string, qty: number, t: Translate) {
   const inBatches = !!goods.lotMgt && salesWith.batches.includes(sale.currentSalesType)
@@ -82,7 +88,9 @@ function askAbout(goods: Goods, code: string, qty: number, t: Translate) {
     isPositivePrice: isSoldAtRegularPrice(goods),
     properties: GetPosPropertySource(goods),
     stock: inBatches ? {} : stockOf(goods),
-    batches: inBatches ? batchesOf(goods, !comesBack()).then((batches) => batches ?? []) : undefined,
+    batches: inBatches
+      ? batchesOf(goods, !comesBack()).then((batches) => asLabelled(batches ?? [], goods, code))
+      : undefined,
     memberPrices: customer ? AreaVipPrice(customer, [goods]) : undefined,
     offers: offersFor(goods, qty),
     exchange: exchangeTerms(goods.skuId, goods.barcode ?? goods.barCode ?? code),

@@ -240,6 +240,25 @@ test.each([
   expect(page.text()).toContain('共 1 件')
 })
 
+test('a label that names its batch sells from that one as long as it has any, and a barcode from the one that expires first', async () => {
+  const cream = { productId: 1, skuId: 15, productName: '面霜', barcode: '6905', retailPrice: 100, lotMgt: true }
+  await open({
+    'Price/GetProductInfoByBarcodeSinge': cream,
+    'InvBatchExpirationManagement/QueryBatchDto': [
+      { batchNo: '0315', availableQty: 4 },
+      { batchNo: '0901', availableQty: 1 },
+    ],
+  })
+  for (const [at, code] of ['69050901', '6905', '69050901'].entries()) {
+    await enter(code)
+    await vi.waitFor(() => expect(page.text()).toContain(`共 ${at + 1} 件`))
+  }
+  expect(cart().map(({ batchNo, qty }) => [batchNo, qty])).toEqual([
+    ['0901', 1],
+    ['0315', 2],
+  ])
+})
+
 test('a piece that is scanned into a quantity is named, and the quantity stays', async () => {
   await open()
   await enter('6901')
