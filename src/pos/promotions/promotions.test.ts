@@ -142,8 +142,16 @@ test('offers for a member that come late change nothing for the next customer', 
   expect(cart()).toMatchObject([{ activiteId: 0 }])
 })
 
-test('so has whoever joins behind a promotion of the whole order', async () => {
-  play({ 'SalesPromotion/GetRedisAllActivite': [third] })
+test.each(['0', '3'])('so has whoever joins behind a promotion of the whole order, with rule %s', async (rule) => {
+  state.parameterPreservation = { ...state.parameterPreservation, SD0058: parameter(rule) } as never
+  play({
+    'SalesPromotion/GetRedisAllActivite': [third],
+    // The best one, for goods that have none yet.
+    'SalesPromotion/GetActBalance': ({ body }: Sent) =>
+      (body as { spDellist: CartLine[] }).spDellist.map((line) =>
+        line.activiteId ? line : { ...line, ...firstSlot(third), matchRule: true, payamount: 70 },
+      ),
+  })
   put(shirt)
   selectWholeOrderActivity(whole)
   await offerAgain(t)
