@@ -26,6 +26,8 @@ const frozenAtOffice = 103
 export function useZoneWork(order: Order, zones: Zones, check: GoodsCheck, counting: Counting, sending: Sending) {
   const { t } = order
   const billCode = () => order.header.billCode
+  // A browser that is killed forgets what it has just stored: a device whose id is new then would send its zones twice.
+  void deviceId()
 
   /** Whether there is nothing to say against it; the user has read it if there is. */
   function isFine(refusal: Text | undefined) {

@@ -62,6 +62,15 @@ test('a zone is made under a name of its own, chosen and opened for counting', a
   })
 })
 
+test('the id that names the device’s zones is stored long before they are submitted', async () => {
+  page = await openOrder()
+  storage.remove('deviceId')
+  await page.stack.open(
+    '/pages/inv/stocktakingOrder/stocktakingOrderDetail/stocktakingOrderDetail?id=7&billCode=PD7&type=2',
+  )
+  await settled(() => expect(storage.get('deviceId')).toMatch(/^[0-9a-f]{32}$/))
+})
+
 test('frozen means frozen: nothing is counted, added or deleted until it is thawed', async () => {
   await insertSql('stocktakingZoneRecord', zoneOf('A', { frozen: 1 }))
   await insertSql('stocktakingDetail', [
