@@ -11,14 +11,17 @@ afterAll(async () => {
 test('a page that can’t be rendered offers a way back, and a broken row doesn’t hide the others', async () => {
   const page = await openDevice(phone)
   await signIn(page, shop.address, 'office')
+  const noText = { toString: null, valueOf: null }
   await page.route('**/InvMoveInoutManagement/QueryMoveInoutData', async (route) => {
     const answer = await (await route.fetch()).json()
-    const noText = { toString: null, valueOf: null }
     Object.assign(answer.result.pagedResultDtoList.items[1], { createdTime: noText, outQty: noText })
     await route.fulfill({ json: answer })
   })
-  const header = '**/InvMoveInoutManagement/GetResult*'
-  await page.route(header, (route) => route.fulfill({ json: { success: true, result: null } }))
+  await page.route('**/InvMoveInoutManagement/GetResult*', async (route) => {
+    const answer = await (await route.fetch()).json()
+    Object.assign(answer.result, { outBillStatus: noText })
+    await route.fulfill({ json: answer })
+  })
 
   await page.goto(`${shop.address}/#/pages/inv/transferOutOfStock/transferOutOfStockList`)
   const rows = page.locator('[data-route$="transferOutOfStockList"] .app-list-row')
