@@ -37,7 +37,7 @@ export default defineConfig({
           environment: 'happy-dom',
           include: ['src/**/*.test.ts'],
           exclude: plain,
-          setupFiles: [here('./tests/support/timers.ts')],
+          setupFiles: [here('./tests/support/timers.ts'), here('./tests/support/uploads.ts')],
         },
       },
     ],

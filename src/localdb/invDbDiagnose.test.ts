@@ -13,10 +13,6 @@ import {
   selectInformation,
 } from './SQlite'
 
-vi.mock('@/platform/sendWithProgress', () => ({
-  sendWithProgress: (url: string, init: RequestInit) => fetch(url, init),
-}))
-
 let disk: Disk
 beforeEach(() => {
   ;({ disk } = useLocalDatabase())

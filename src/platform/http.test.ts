@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { send } from './http'
 
+vi.unmock('./sendWithProgress')
+
 test('a long answer is read in pieces, without breaking characters at their borders', async () => {
   const names = Array.from({ length: 30_000 }, (_, index) => `羊毛大衣${index}`)
   vi.stubGlobal(

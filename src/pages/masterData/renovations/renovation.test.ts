@@ -10,11 +10,6 @@ import { stages, type StageName } from './stages'
 import './DocumentPage.vue'
 import './RenovationList.vue'
 
-// Here only `fetch` reaches the back end that is played.
-vi.mock('@/platform/sendWithProgress', () => ({
-  sendWithProgress: (url: string, init: RequestInit) => fetch(url, init),
-}))
-
 const yes = (data: unknown = null) => plain({ code: 200, message: '', data })
 const photo = (fileName: string, attachmentType = 1) => ({
   fileName,

@@ -3,10 +3,6 @@ import { noConnection, openPage, refused, type Replies } from '#test/openPage'
 import { storage as device } from '#test/storage'
 import './SupplierPage.vue'
 
-vi.mock('@/platform/sendWithProgress', () => ({
-  sendWithProgress: (url: string, init: RequestInit) => fetch(url, init),
-}))
-
 const stored = {
   id: 7,
   ouId: 3,

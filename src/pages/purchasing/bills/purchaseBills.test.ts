@@ -829,7 +829,7 @@ test('an order waits for its photo: one that comes during a save would be gone w
   const input = document.querySelector<HTMLInputElement>('input[type=file]')!
   Object.defineProperty(input, 'files', { value: [new File(['a'], 'a.jpg')] })
   input.dispatchEvent(new Event('change'))
-  await page.settle()
+  await vi.waitFor(() => page.find('重试'))
   await page.tap('送审')
   expect(page.text()).toContain('还有文件没有上传')
   expect(page.sent('ScmPoManager/Send')).toEqual([])

@@ -6,9 +6,6 @@ import { storage } from '#test/storage'
 import type { ReturnHeader, ReturnLine } from './damagedReturn'
 
 vi.mock('@/platform/pictures', () => ({ shrinkPicture: async (photo: Blob) => photo }))
-vi.mock('@/platform/sendWithProgress', () => ({
-  sendWithProgress: (url: string, init: RequestInit) => fetch(url, init),
-}))
 
 const service = 'InvDefectreqManagement'
 const folder = 'pages/inv/disabilityReturnApplication'

@@ -2,10 +2,6 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { noConnection, openPage, plain, type Replies, type Sent } from '#test/openPage'
 import './TerminationPage.vue'
 
-vi.mock('@/platform/sendWithProgress', () => ({
-  sendWithProgress: (url: string, init: RequestInit) => fetch(url, init),
-}))
-
 const accounts = ['DZ00005', 'DZ00006', 'DZ00007'].map((paraCode) => ({ paraCode, paraValue: `A${paraCode.at(-1)}` }))
 const balance = ({ fields }: { fields: Record<string, unknown> }) =>
   plain({ successlist: [{ accAmout: fields.accountCode === 'A5' ? 20_000 : -12.5 }] })

@@ -31,8 +31,6 @@ const header = {
   modifiedBy: '李敏',
 }
 
-// A drawing that is on its way as long as its test runs.
-vi.mock('@/platform/sendWithProgress', () => ({ sendWithProgress: () => new Promise(() => {}) }))
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page?.close())
 
@@ -177,6 +175,7 @@ test('the office gets the answers with their papers: while a drawing is on its w
       ...replies,
       'StoreDecorationReqOrder/Get': { ...header, checkStatus: 0 },
       'StoreDecorationReqOrder/GetReqSubmit': { propMatReqId: 7, formContent },
+      'FileTransfer/Upload': () => new Promise(() => {}),
     },
   })
   const input = document.querySelector<HTMLInputElement>('input[type=file]')!

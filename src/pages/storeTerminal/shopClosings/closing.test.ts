@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { noConnection, openPage, refused, type Replies } from '#test/openPage'
 import './ClosingPage.vue'
 
@@ -51,7 +51,7 @@ test('a report waits for its photos: once it is sent nobody can add them', async
   const input = document.querySelector<HTMLInputElement>('input[type=file]')!
   Object.defineProperty(input, 'files', { value: [new File(['photo'], '现场.jpg')] })
   input.dispatchEvent(new Event('change'))
-  await page.settle()
+  await vi.waitFor(() => page.find('重试'))
   await page.tap('提交', '确定')
   expect(page.text()).toContain('还有文件没有上传')
   expect(page.sent('CloseShopReqManager/Send')).toEqual([])

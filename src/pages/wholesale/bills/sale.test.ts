@@ -8,10 +8,6 @@ import { storage } from '#test/storage'
 import './SaleBill.vue'
 import { customerModifyResult, selectSourceResult } from './kept'
 
-vi.mock('@/platform/sendWithProgress', () => ({
-  sendWithProgress: (url: string, init: RequestInit) => fetch(url, init),
-}))
-
 const coat = {
   skuId: 100,
   skuCode: 'D1-M',

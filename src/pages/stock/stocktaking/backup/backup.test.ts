@@ -3,10 +3,6 @@ import { insertSql } from '@/localdb'
 import { countedLine, forgetOrders, openOrder } from '#test/countedOrder'
 import { useLocalDatabase } from '#test/localDatabase'
 
-vi.mock('@/platform/sendWithProgress', () => ({
-  sendWithProgress: (url: string, init: RequestInit) => fetch(url, init),
-}))
-
 useLocalDatabase()
 let page: Awaited<ReturnType<typeof openOrder>>
 beforeEach(forgetOrders)
