@@ -35,6 +35,8 @@ export default defineConfig({
         test: {
           name: 'app',
           environment: 'happy-dom',
+          // Websites in frames, such as that of a payment, are never asked for.
+          environmentOptions: { happyDOM: { settings: { navigation: { disableChildFrameNavigation: true } } } },
           include: ['src/**/*.test.ts'],
           exclude: plain,
           setupFiles: [here('./tests/support/timers.ts'), here('./tests/support/uploads.ts')],

@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, test } from 'vitest'
 import { officeUser, openPage } from '#test/openPage'
 import { storage } from '#test/storage'
 import './DecorationPage.vue'
