@@ -76,6 +76,25 @@ test('one filter applies at a time, a search keeps it, and the menu has its own 
   await shows('礼盒')
 })
 
+test('a dish that the office has put on the menu since is there once the till is opened again', async () => {
+  const till = '/pages/mobilePOS/POSCashier/POSCashier'
+  let menu = [{ productId: 3 }]
+  page = await openPage(till, {
+    user: storeUser,
+    replies: { ...replies, 'SdQrFood/GetConfigClassProductListId': () => menu },
+    storage: { posLogin: login },
+  })
+  await page.tap('菜单')
+  await vi.waitFor(() => expect(page.text()).not.toContain('上衣'), soon)
+  expect(page.text()).toContain('帽子')
+
+  menu = [{ productId: 3 }, { productId: 2 }]
+  await page.stack.relaunch(till)
+  await page.tap('菜单')
+  await vi.waitFor(() => expect(page.text()).not.toContain('上衣'), soon)
+  expect(page.text()).toContain('裤子')
+})
+
 test('a service that leaves out its empty list has nothing to show, which is no failure', async () => {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,

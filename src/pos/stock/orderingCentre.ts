@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { call, forgetAtSignIn } from '@/api'
+import { call } from '@/api'
 import { orNothing } from '@/changes'
 import { till } from '../sale/sale'
 
@@ -37,7 +37,15 @@ export interface CounterFoodInfo {
 /** The counter's settings; null where it takes no such orders, and nothing until that is known. */
 export const counterFoodInfo = shallowRef<CounterFoodInfo | null>()
 
+interface ClassRow {
+  productId: number
+  productPic?: string
+}
+/** The goods of the menu's classes, until the counter's settings are asked for again: the office may have changed both. */
+const known = new Map<number, ClassRow[]>()
+
 export function askCounterFoodInfo() {
+  known.clear()
   const { ouId, shopId, counterId } = till()
   return call.post<CounterFoodInfo | null>(
     'retailPort',
@@ -66,14 +74,7 @@ export const foodClasses = () => {
   return (productRangRule === 1 ? productClassList : posProductClassList) ?? []
 }
 
-interface ClassRow {
-  productId: number
-  productPic?: string
-}
-const known = new Map<number, ClassRow[]>()
-forgetAtSignIn(known)
-
-/** The goods of a class in their order. They are asked for once; an empty class is asked for again. */
+/** The goods of a class in their order. An empty class is asked for again. */
 export async function GetConfigClassProductListId(classId: number) {
   const rows = known.get(classId)
   if (rows?.length) return rows
