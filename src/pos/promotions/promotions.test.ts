@@ -334,6 +334,28 @@ test('an answer may split a line; packages, sold lines and whatever it has lost 
   expect(now[2]).toBe(lines[1])
 })
 
+test('a part of a line that has a number of its own stays with the options and the seller of its line', () => {
+  const line = (seq: number, qty: number, productProperty: string) =>
+    ({ ...newLine(shirt), seq, qty, productProperty, employeeName: productProperty, payamount: 100 * qty }) as CartLine
+  const lines = [line(1, 1, '热'), line(2, 3, '冰')]
+  const part = (known: CartLine, seq: number, qty: number) => ({
+    ...known,
+    seq,
+    qty,
+    ...firstSlot(third),
+    matchRule: true,
+  })
+  const piecesOf = (returned: Returned[], all = lines) =>
+    takeIn(returned, all).map(({ qty, productProperty, employeeName }) => `${productProperty}${employeeName}${qty}`)
+  const [hot, iced] = lines
+  expect(piecesOf([part(hot, 1, 1), part(iced, 2, 2), part(iced, 7, 1)])).toEqual(['热热1', '冰冰2', '冰冰1'])
+  // Before the line that has the other pieces, and with parts of both.
+  expect(piecesOf([part(iced, 7, 1), part(iced, 2, 2), part(hot, 1, 1)])).toEqual(['热热1', '冰冰2', '冰冰1'])
+  const [two, three] = [line(1, 2, '热'), line(2, 3, '冰')]
+  const both = [part(two, 1, 1), part(three, 2, 1), part(three, 7, 2), part(two, 8, 1)]
+  expect(piecesOf(both, [two, three])).toEqual(['热热1', '热热1', '冰冰1', '冰冰2'])
+})
+
 test('a line that meets its promotion no longer costs what its goods cost', () => {
   const met = { ...newLine(shirt), seq: 1, activiteId: 5, matchRule: true, discount: 0.7, payamount: 70 } as CartLine
   expect(takeIn([{ ...met, matchRule: false }], [met])).toMatchObject([{ discount: 1, payamount: 100 }])

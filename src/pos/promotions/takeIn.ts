@@ -1,5 +1,5 @@
 import { AMONTDECIMAL, isSameJson } from '@/common'
-import { add, multiply } from '@/common/posArithmetic'
+import { add, multiply, subtract } from '@/common/posArithmetic'
 import { organisationNumber } from '../counter/parameters'
 import { ownDiscount } from '../cart/memberPrice'
 import { commodityCalculation, lineMoney, takesDiscount } from '../cart/price'
@@ -120,11 +120,16 @@ export function takeIn(returned: Returned[], lines: CartLine[]): CartLine[] {
   )
   const taken = new Set(lines.map((line) => line.seq))
   const bySeq = new Map(priced.map((line) => [line.seq, line]))
-  const bySku = new Map([...priced].reverse().map((line) => [line.skuId, line]))
   const parts = new Map<CartLine, Returned[]>()
-  for (const row of returned) {
-    const known = bySeq.get(row.seq) ?? (taken.has(row.seq) ? undefined : bySku.get(row.skuId))
-    if (known) parts.set(known, [...(parts.get(known) ?? []), row])
+  const give = (line: CartLine | undefined, row: Returned) =>
+    void (line && parts.set(line, [...(parts.get(line) ?? []), row]))
+  for (const row of returned) give(bySeq.get(row.seq), row)
+  // A part may have a number of its own. It comes from the line that lacks its pieces: another line of the same goods may be hot
+  // and not iced.
+  const lacking = (line: CartLine) => (parts.get(line) ?? []).reduce((left, { qty }) => subtract(left, qty), line.qty)
+  for (const row of returned.filter(({ seq }) => !taken.has(seq))) {
+    const alike = priced.filter(({ skuId }) => skuId === row.skuId)
+    give(alike.find((line) => lacking(line) >= row.qty) ?? alike[0], row)
   }
   const [before, after] = [pieces(priced), pieces([...parts.values()].flat())]
   return lines.flatMap((line) => {
