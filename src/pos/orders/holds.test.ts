@@ -269,9 +269,16 @@ test('the kitchen begins on an order on hold, also where nothing is printed when
     'SdPosCacheorder/QuestCacheOrderCount': 1,
   })
   Object.assign(state, { organizationParameter: { SD0163: '1' } })
-  collectionData(newLine({ productId: 1, skuId: 11, productName: '拿铁', barcode: '6901', retailPrice: 20 }))
+  const latte = { productId: 1, productName: '拿铁', barcode: '6901', retailPrice: 20 }
+  collectionData(newLine({ ...latte, skuId: 11, skuSpecValue: '热' }))
+  collectionData({ ...newLine({ ...latte, skuId: 12, skuSpecValue: '冰' }), productProperty: '少糖' })
   await hold(true)
-  await vi.waitFor(() =>
-    expect([...printQueue.waiting, ...printQueue.printing, ...printQueue.failed]).toMatchObject([{ billCode: 'XS7' }]),
-  )
+  const papers = () => [...printQueue.waiting, ...printQueue.printing, ...printQueue.failed]
+  await vi.waitFor(() => expect(papers()).toMatchObject([{ billCode: 'XS7' }]))
+  // A drink without a wish is still a hot or a cold one.
+  for (const columns of [
+    [' ', '热'],
+    [' ', '冰/少糖'],
+  ])
+    expect(papers()[0].paper).toMatchObject({ lines: expect.arrayContaining([expect.objectContaining({ columns })]) })
 })

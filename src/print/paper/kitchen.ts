@@ -37,7 +37,7 @@ const contents: Record<KitchenPiece, (item: TemplateItem, values: PrintValues) =
     ...rowsOf(detailList).flatMap(({ qty, productName, productProperty, specValueName }) => [
       large(textOf(qty), textOf(productName)),
       // That each drink of a sold order has one is assumed: without it the ticket says neither hot nor iced.
-      ...(productProperty ? [large(' ', `${textOf(specValueName)}/${textOf(productProperty)}`)] : []),
+      ...(productProperty ? [large(' ', [specValueName, productProperty].filter(Boolean).map(textOf).join('/'))] : []),
       ...(['rule', 'room'] as const),
     ]),
     { columns: [`商品总数：${textOf(totalNumber)}`], size: 'large', right: true },
