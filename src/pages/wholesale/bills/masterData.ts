@@ -3,7 +3,7 @@ import { getExrateValue } from '@/bills/header'
 import { dialogs } from '@/platform'
 import type { Address, SaleHeader } from './saleHeader'
 
-/** How many base units one unit of a bill is. */
+/** How many base units one unit is, where its product doesn't say. */
 export const GET_FACTOR = remember(async (id: number) => {
   const [row] = rowsFrom<{ factor: number }>(
     await call.post('basicPort', 'ProductUnitManagement/GetBasProductUnitFactor', { ids: [id], unitType: 1 }),
@@ -11,20 +11,20 @@ export const GET_FACTOR = remember(async (id: number) => {
   return row?.factor
 })
 
-/** The unit in which a product is sold wholesale. */
+/** The unit in which a product is sold wholesale, and how many base units that is, if it says so: cartons of other goods hold more or fewer. */
 export const GET_UNIT = remember(async (id: number) => {
   const { multiUnitEnabled, unitId } = await call.get<{ multiUnitEnabled: unknown; unitId: number }>(
     'basicPort',
     'ProductManagement/Get',
     { id },
   )
-  if (!multiUnitEnabled) return { multiUnitEnabled: false, unitId }
-  const units = rowsFrom<{ unitId: number; unitName?: string; isDefaultWhole: boolean }>(
+  if (!multiUnitEnabled) return { unitId, factor: 1 }
+  const units = rowsFrom<{ unitId: number; unitName?: string; factor?: number; isDefaultWhole: boolean }>(
     await call.get('basicPort', 'ProductUnitManagement/GetProductUnitList', { productID: id, unitID: unitId }),
   )
   const unit = units.find(({ isDefaultWhole }) => isDefaultWhole)
   if (!unit) throw new ServerError('商品未设置默认批发单位, 请先维护！')
-  return { multiUnitEnabled: true, unitId: unit.unitId, unitName: unit.unitName }
+  return { unitId: unit.unitId, unitName: unit.unitName, factor: unit.factor }
 })
 
 /** In percent. Two customers may pay different taxes for the same goods. */

@@ -36,11 +36,11 @@ async function price(kind: SaleKind, bill: Priced, rows: Row[], t: Translate) {
   if (free && !(await dialogs.confirm(t('goodsForNothing', '{0} 的价格为 0，仍要录入？', free)))) return undefined
   return Promise.all(
     rows.map(async (row) => {
-      const [{ multiUnitEnabled, unitId, unitName }, taxRate] = await Promise.all([
+      const [{ unitId, unitName, factor: own }, taxRate] = await Promise.all([
         GET_UNIT(row.productId),
         GET_TAX_RATE({ productId: row.productId, customerId }),
       ])
-      const factor = multiUnitEnabled ? await GET_FACTOR(unitId) : 1
+      const factor = own || (await GET_FACTOR(unitId))
       const line = {
         ...row,
         id: 0,

@@ -632,6 +632,21 @@ test('orders that another bill has led to stay listed through a change, until so
   expect(page.sent('SaleSo/GetList').at(-1)).toMatchObject({ Ids: [], SaleOuId: [3], BusinessStatus: 2 })
 })
 
+test('a carton has as many pieces as its own product says: other goods come in cartons of twelve', async () => {
+  await open(57, {
+    'SaleSo/GetSaleSoDtlListBySkuIds': [],
+    'ProductUnitManagement/GetProductUnitList': [
+      { unitId: 1, factor: 1 },
+      { unitId: 7, unitName: '箱', factor: 20, isDefaultWhole: true },
+    ],
+  })
+  scan(10)
+  await vi.waitFor(() => expect(page.sent('SaleSo/Update')).toHaveLength(1))
+  expect(page.sent('SaleSo/Update')).toMatchObject([
+    { saleSoDtls: [{ qty: 10, unitName: '箱', factor: 20, baseUnitQty: 200 }] },
+  ])
+})
+
 test('an order without lines takes its first goods, though its service leaves out every empty list', async () => {
   await open(57, {
     'SaleSo/GetSaleSoDtlList': {},
