@@ -1,4 +1,5 @@
 import { FLOAT_CALC } from '@/common'
+import { requireRecord } from '@/components'
 import type { UnansweredSave } from '../../questions/keys'
 import type { Bill, BillHeader, LinePage } from '../kind'
 import type { BillLine, LineChanges, QtyKey } from '../../lines/line'
@@ -132,7 +133,7 @@ export const isOld = async <H extends BillHeader>({ id, kind, header }: Bill<H>,
   !!id &&
   !!kind.hasLooseLines &&
   (!!upd?.length || way === 'grid') &&
-  (await kind.fetchHeader(id)).modifiedTime !== header.modifiedTime
+  requireRecord(await kind.fetchHeader(id)).modifiedTime !== header.modifiedTime
 
 /**
  * At most goods that come on top of what a bill has, whatever that is. On a grid one types what it shall have of them: a

@@ -271,6 +271,15 @@ test('a typed quantity doesn’t wipe out what a colleague has scanned meanwhile
   expect(page.sent('InvPurchaseInManagement/CreateOrUpdateByApp')).toEqual([])
 })
 
+test('whoever saves changes of an order that a colleague has deleted reads so, also where the service just answers nothing', async () => {
+  await open('purchaseOrder', { replies: replies('ScmPoManager') })
+  await page.type('6900001', '6')
+  page.replies['ScmPoManager/Get'] = null
+  await page.tap('保存')
+  await vi.waitFor(() => page.find('记录不存在或已被删除'))
+  expect(page.sent('ScmPoManager/CreateOrUpdateByApp')).toEqual([])
+})
+
 test('scanned pieces that the service divides among batches are the user’s own, until a colleague adds some', async () => {
   const service = 'ScmReturnOrderManager'
   const batches = (...pieces: number[]) => {
