@@ -82,6 +82,18 @@ test('a chain that has set none of its parameters has none', async () => {
   expect(await GET_SYSTEM_PARAM({ ouId: 3 })).toEqual({})
 })
 
+test('a parameter that comes as a number is read like its text, and 0 is a value', async () => {
+  playBackEnd({
+    'BasParaConfig/GetParasByCodes': [
+      { paraCode: 'KC0072', paraValue: 0 },
+      { paraCode: 'Sale0025', paraValue: 1 },
+      { paraCode: 'KC0023', paraValue: null },
+    ],
+  })
+  expect(await GET_SYSTEM_PARAM({ ouId: 4 })).toEqual({ KC0072: '0', Sale0025: '1' })
+  expect(await GET_SYSTEM_PARAMS({ ouId: 4 })).toEqual({ KC0072: '0', Sale0025: '1', KC0023: null })
+})
+
 test('a request with `debounce` isn’t sent twice while it is on its way, whichever other requests use the address', async () => {
   let answer: (saved: number) => void = () => {}
   const { requests } = playBackEnd({ 'Bill/Save': () => new Promise((resolve) => (answer = resolve)) })

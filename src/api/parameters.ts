@@ -12,7 +12,7 @@ interface ParameterScope {
 
 interface Parameter {
   paraCode: string
-  paraValue: string
+  paraValue: string | number
   isMultialed?: boolean
   multialedList?: { paraValue: string }[]
 }
@@ -22,9 +22,11 @@ async function ask({ isGroupMax = false, ouId = 0, shopId = 0 }: ParameterScope)
   // Each release may ask for other codes. What it has stored must be found after the next update, too.
   const about = { isGroupMax, ouId, shopId }
   const options = { lastKnown: about, quiet: true }
-  return rowsFrom<Parameter>(
+  const found = rowsFrom<Parameter>(
     await call.post('basicPort', 'BasParaConfig/GetParasByCodes', { ...about, paraCodes }, options),
   )
+  // Pages compare texts, and 0 is a value.
+  return found.map((item) => (typeof item.paraValue === 'number' ? { ...item, paraValue: `${item.paraValue}` } : item))
 }
 
 /**
