@@ -134,9 +134,10 @@ export const count: Walk = {
             earlier: earlier.get(who) ?? {},
             replaces: !!replaces.get(who),
           }
-          const known = { ...submission.earlier }
           // What was cut off is there, and the rest waits for an answer, or for the next tap where the page has begun anew.
           const isHalf = who.loads !== loads.get(who) || (await who.sees('.dialog-mask'))
+          // Goods that were replaced by none are new when they are counted again.
+          const known = submission.replaces && !isHalf ? {} : { ...submission.earlier }
           if (!isHalf) faults.push(...misses(before, after, submission))
           for (const [goods, qty] of Object.entries(submission.shown)) {
             const there = after[goods] ?? 0
