@@ -8,7 +8,7 @@ const atOnce = 4
 
 type Answer = (Partial<PageOfRows<SourceItem>> & { pagedResultDtoList?: Partial<PageOfRows<SourceItem>> }) | null
 
-/** All lines of a bill, in its own order, or none. */
+/** The goods of a bill, in its own order, or none. */
 export async function fetchLines(kind: ScanKind, id: number): Promise<ScanLine[]> {
   const [method, service, url] = kind.lines.ask
   async function page(skipCount: number) {
@@ -23,8 +23,13 @@ export async function fetchLines(kind: ScanKind, id: number): Promise<ScanLine[]
 
   const first = await page(0)
   const lines = new Map<string, ScanLine>()
-  // A line that names the same goods once more is dropped.
-  const add = (items: ScanLine[]) => items.forEach((line) => lines.has(line.key) || lines.set(line.key, line))
+  /** A job has a line for each of its goods, with the pieces of all lines that its bill has of them. */
+  function add(items: ScanLine[]) {
+    for (const line of items) {
+      const { qty = 0, pickQty = 0 } = lines.get(line.key) ?? {}
+      lines.set(line.key, { ...line, qty: qty + line.qty, pickQty: pickQty + line.pickQty })
+    }
+  }
   add(first.items)
   const offsets = Array.from({ length: Math.ceil(first.total / pageSize) }, (_, at) => at * pageSize).slice(1)
   while (first.items.length && offsets.length) {

@@ -102,6 +102,7 @@ test('a shop scans what another organisation has bought for it', async () => {
     'pages/inv/inboundScanning/purchaseStockInScan/purchaseStockInScanList',
   )
   await page.tap('筛选', '采购组织', '总部', '确定（2）', '确定')
+  await vi.waitFor(() => expect(page.sent(list)).toHaveLength(2))
   expect(page.sent(list)).toMatchObject([{ purchaseOuId: [3] }, { purchaseOuId: [31, 3], stockId: [21] }])
 })
 

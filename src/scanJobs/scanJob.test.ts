@@ -96,6 +96,20 @@ test('batches are lines of their own, and a piece counts once by its code, which
   ])
 })
 
+test('goods that a bill has from two orders are wanted as often as both say', async () => {
+  putLines([line(1, 2), line(2, 1), line(1, 1)])
+  await openWork({ [submission]: { billCode: 'RK1' } })
+  expect(await scan('691', '691', '691', '691')).toEqual([
+    '上衣 白/1码 1',
+    '上衣 白/1码 2',
+    '上衣 白/1码 3',
+    '不能超过调拨出库数量',
+  ])
+  await submitAllTheSame()
+  await made('RK1')
+  expect(page.sent(submission)[0].skuQtyList).toMatchObject([{ skuId: 1, qty: 3 }])
+})
+
 test('the maker’s own barcode counts for the line of its goods, unless each piece has a code of its own', async () => {
   putLines([line(1, 2), line(2, 1, { uniqueMgt: true })])
   await openWork({
