@@ -106,6 +106,15 @@ const sales = (amount: number) => ({
   sdPosShiftHandoverCounterDtos: [],
 })
 
+const succession = 'InventoryOccupyReportManagement/ProductSuccession'
+const shirts = {
+  productId: 1,
+  productName: '上衣',
+  productCode: 'A1',
+  productQty: 3,
+  subDto: [{ skuId: 11, specValueName: '白 M', skuQty: 3 }],
+}
+
 async function open(replies: Replies = {}, tile = '交班', signedIn: object = {}, storage: object = {}) {
   const own: Replies = {
     'ModuleManagement/GetButtonPermission': { NormalSales: 1, SdPosShiftHandover: 1 },
@@ -122,17 +131,7 @@ async function open(replies: Replies = {}, tile = '交班', signedIn: object = {
     [`${service}/Create`]: { id: 7 },
     [`${service}/Get`]: stored,
     [`${service}/GetSdPosShiftHandoverStock`]: { items: [], totalCount: 0 },
-    'InventoryOccupyReportManagement/ProductSuccession': {
-      items: [
-        {
-          productId: 1,
-          productName: '上衣',
-          productCode: 'A1',
-          productQty: 3,
-          subDto: [{ skuId: 11, specValueName: '白 M', skuQty: 3 }],
-        },
-      ],
-    },
+    [succession]: { items: [shirts] },
     'ImageUpload/UploadImage': [{ imagePath: 'upload/1.png' }],
   }
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
@@ -188,6 +187,24 @@ test('nothing is handed over without a signature that arrived, nor for sums that
   await page.type('扫描或输入条码', '6901')
   await page.tap('查询')
   await shows('班次 早班，今天还是吗？')
+})
+
+test('what a colleague sells while somebody signs is in the takings, and no longer in the stock', async () => {
+  await open()
+  await shows('¥120.00')
+  await page.tap('签名交班')
+  sign()
+  await vi.waitFor(() => expect(page.sent(succession)).toHaveLength(2))
+  page.replies[`${service}/GetPosSaleData`] = sales(150)
+  page.replies[succession] = { items: [{ ...shirts, subDto: [{ skuId: 11, specValueName: '白 M', skuQty: 2 }] }] }
+  await page.tap('完成交班')
+  await shows('收款有变化')
+  await page.tap('完成交班')
+  await vi.waitFor(() =>
+    expect(created()).toMatchObject([
+      { sdPosShiftHandoverPaymentDtlDtos: [{ amount: 170 }], sdPosShiftHandoverStockDtos: [{ bookInventoryQty: 2 }] },
+    ]),
+  )
 })
 
 test('a handover without an answer is found by its number, not made twice', async () => {

@@ -95,7 +95,8 @@ export function useHandover() {
     }
     if (seen === JSON.stringify(params.sdPosShiftHandoverPaymentDtlDtos)) return true
     toast(t('sumsHaveChanged', '收款有变化，合计已更新，请核对后再次确认'))
-    if (params.signatureContent) sign()
+    // What was sold since has left the stock, too.
+    sign()
     params.signatureContent = ''
     return false
   }
