@@ -3,7 +3,10 @@ import { noConnection, openPage, refused, storeUser, type Replies, type Sent } f
 import { login, shop, wallets } from '../../../../tests/support/till'
 
 let page: Awaited<ReturnType<typeof openPage>>
-afterEach(() => page.close())
+afterEach(() => {
+  page.close()
+  vi.useRealTimers()
+})
 
 const shows = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
 
@@ -143,6 +146,19 @@ test('a refused order leaves the money where it is, for another try', async () =
       .sent('SdPosOrder/Create')
       .map(({ sdPosOrderInputDto }) => (sdPosOrderInputDto as { billCode: string }).billCode),
   ).toEqual(['XS1', 'XS1'])
+})
+
+test('once the network has answered, nobody reads any more that it is silent', async () => {
+  let answer = (_reply: unknown) => {}
+  await openTill({ 'SdPosOrder/Create': () => new Promise((resolve) => (answer = resolve)) })
+  await page.tap('现金', '面额', '100', '确认')
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+  await page.tap('完成收款')
+  await vi.advanceTimersByTimeAsync(5000)
+  await shows('仍在等待')
+  answer(refused('上衣 当前库存不足'))
+  await shows('上衣 当前库存不足')
+  expect(page.text()).not.toContain('仍在等待')
 })
 
 test('an order that the browser has sent twice is there, though its copy is refused', async () => {

@@ -4,7 +4,7 @@ import { orNothing } from '@/changes'
 import { moneyText } from '@/common'
 import { add } from '@/common/posArithmetic'
 import { hasMemberSystem } from '@/members'
-import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
+import { dialogs, hideToast, pageAddress, shownToast, toast, usePage, withLoading } from '@/platform'
 import { openDialogs } from '@/platform/feedback/dialogs'
 import { invoiceOfOrder } from '@/invoices'
 import { toCashier, useTillTexts } from '@/pos/counter'
@@ -111,14 +111,17 @@ export function usePayment() {
   async function end(beginning: Parameters<typeof endSale>[0]) {
     if (busy.value) return
     busy.value = true
+    const silence = t('networkSlow', '网络没有回应，仍在等待')
     // While a question is open the network isn't what everybody waits for.
     const tell = () =>
-      openDialogs.length
-        ? void (slow = setTimeout(tell, 5000))
-        : toast(t('networkSlow', '网络没有回应，仍在等待'), { duration: 15_000 })
+      openDialogs.length ? void (slow = setTimeout(tell, 5000)) : toast(silence, { duration: 15_000 })
     let slow = setTimeout(tell, 5000)
+    const stopWaiting = () => {
+      clearTimeout(slow)
+      if (shownToast.now?.text === silence) hideToast()
+    }
     try {
-      const back = await endSale(beginning, invoiceOfOrder, t).finally(() => clearTimeout(slow))
+      const back = await endSale(beginning, invoiceOfOrder, t).finally(stopWaiting)
       if (!back) return
       isOver.value = true
       const { isRefund, amount, open } = back
