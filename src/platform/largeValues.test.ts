@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { events } from './events'
+import { newDisk } from '#test/valuesDisk'
 import { largeValues } from './largeValues'
 
 test('a full device is reported, and a database that the browser closed is opened again', async () => {
@@ -31,46 +32,6 @@ test('a full device is reported, and a database that the browser closed is opene
   await Promise.resolve()
   expect(open).toHaveBeenCalledTimes(2)
 })
-
-/** A database in memory, on a disk that can be full. */
-function newDisk() {
-  const rows = new Map<string, string>()
-  const disk = { rows, isFull: false }
-  const later = (act: () => void) => void setTimeout(act)
-  function transaction() {
-    const changes: (() => void)[] = []
-    const own = { oncomplete: () => {}, onabort: () => {}, error: null, objectStore: () => store, commit: () => {} }
-    const store = {
-      put: (text: string, key: string) => changes.push(() => rows.set(key, text)),
-      delete: (key: string) => changes.push(() => rows.delete(key)),
-      openCursor() {
-        const left = [...rows]
-        const request = { result: null as object | null, onsuccess: () => {} }
-        const next = () =>
-          later(() => {
-            const row = left.shift()
-            request.result = row ? { key: row[0], value: row[1], continue: next } : null
-            request.onsuccess()
-          })
-        next()
-        return request
-      },
-    }
-    later(() => {
-      if (disk.isFull) return own.onabort()
-      for (const change of changes) change()
-      own.oncomplete()
-    })
-    return own
-  }
-  const open = () => {
-    const request = { result: { transaction }, onsuccess: () => {} }
-    later(() => request.onsuccess())
-    return request
-  }
-  vi.stubGlobal('indexedDB', { open })
-  return disk
-}
 
 test('an app that is killed while its disk is full has kept everything, and newer values are never replaced by those', async () => {
   const disk = newDisk()

@@ -24,7 +24,8 @@ async function madeOrder() {
   if (!billCode || billCode === unused) return undefined
   const made = await findOrder(billCode)
   if (!made) unused = billCode
-  return made
+  // The next customer may be served by now.
+  return order().billCode === billCode ? made : undefined
 }
 
 /** Whether the sale that the device has kept was finished all the same. Then another order under its number would count as made. */

@@ -1,10 +1,16 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { session } from '@/api'
+import { storage as device } from '@/platform'
+import { openSale } from '@/pos/sale'
 import { setButtonPermission, state } from '@/store'
 import { noConnection, openPage, plain, refused, storeUser, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
+import { newDisk } from '#test/valuesDisk'
 
 vi.mock('@/platform/pictures', () => ({ shrinkPicture: async () => new Blob(['small'], { type: 'image/jpeg' }) }))
+
+const disk = newDisk()
+beforeAll(() => device.ready())
 
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())
@@ -60,6 +66,18 @@ test('signing out takes what belongs to the user and leaves what belongs to the 
   )
   // The next user on this device has other rights.
   expect(state.buttonPermissionMap).toEqual({})
+})
+
+test('signing out leaves a sale for which another window has taken money since', async () => {
+  page = await open()
+  const sale = { posLogin: {}, sale: {}, payments: [] }
+  openSale.set(sale, 'signOut')
+  await openSale.written()
+  disk.rows.set('openSale', JSON.stringify({ ...sale, payments: [{ amount: 20 }] }))
+  await page.tap('退出登录')
+  page.find('取消').parentElement!.querySelector<HTMLElement>('.main')!.click()
+  await vi.waitFor(() => expect(page.stack.top?.route).toBe('pages/login/login'))
+  expect(openSale.get()?.payments).toEqual([{ amount: 20 }])
 })
 
 test('without a connection the known record stays', async () => {

@@ -8,7 +8,16 @@ import { clearSale } from '@/pos/members'
 import { findAmongHeld, isSold, takeUpForgotten } from '@/pos/orders'
 import { followPromotions } from '@/pos/promotions'
 import { cart, followSale, keepSale, mustBeFinished, sale, setSalesman, till, type Employee } from '@/pos/sale'
-import { asksWhoSells, basicData, loadedBeside, restoreSale, signInTill, startBeside, usualSalesman } from '@/pos/shift'
+import {
+  asksWhoSells,
+  basicData,
+  loadedBeside,
+  restoreSale,
+  saleOfOtherTill,
+  signInTill,
+  startBeside,
+  usualSalesman,
+} from '@/pos/shift'
 import { unfinishedService } from '@/tillServices'
 import { kept, state, today } from '@/store'
 import { companions } from './companions'
@@ -44,7 +53,8 @@ export function useTill() {
     await storage.readAgain()
     if (isOver()) return false
     const login = kept.posLogin.get()
-    if (!login) {
+    // A sale that another window has begun at another counter may have money in it: the sign-in asks what becomes of it.
+    if (!login || saleOfOtherTill(login)) {
       await page.stack.redirect('/pages/mobilePOS/login/login')
       return false
     }
