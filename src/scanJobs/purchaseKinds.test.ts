@@ -131,6 +131,28 @@ test('a piece that is scanned while the batch of the others is looked up has non
   page.find('没有批次 ×1、B1 ×4')
 })
 
+test('a piece that was taken off in the moment of a reload stays off', async () => {
+  putLines([line(2, 2, { barCode: '6922', uniqueMgt: true })])
+  await openArrival('开始扫描')
+  await page.tap('开始扫描')
+  await scan('6922001', '6922002')
+  await page.tap('完成')
+  await page.tap('更多', '唯一码')
+  disk.limit = 0
+  await page.tap('去掉 6922002')
+  window.dispatchEvent(new Event('beforeunload'))
+  const left: unknown = storage.get('unwrittenScans')
+  page.close()
+  await vi.waitFor(() => expect(console.error).toHaveBeenCalled())
+  disk.limit = Infinity
+
+  await open(purchase, 'pages/inv/inboundScanning/purchaseStockInScan/purchaseStockInScanList')
+  storage.set('unwrittenScans', left)
+  await vi.waitFor(() => page.find('DH9'))
+  await page.tap('DH9')
+  await vi.waitFor(() => expect(document.body.textContent).toContain('2码 1/2'))
+})
+
 test.each([
   ['a socket that closes leaves it open', () => Hub.last.onclose!(), '上次提交没有收到结果'],
   [

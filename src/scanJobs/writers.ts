@@ -48,6 +48,8 @@ export function writeInBatches(work: ScanWork, billId: number, current: Current)
   const file = mainFile
 
   async function writeAll() {
+    // The copy may be that of the last window, which is still to be written.
+    if (!pending.length) return
     while (pending.length) {
       underWay = pending
       pending = []
