@@ -1,9 +1,13 @@
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
-import { definePages, registerPages } from '@/platform'
+import { definePages, registerPages, storage as device } from '@/platform'
 import { openPage, storeUser } from '#test/openPage'
 import { storage } from '#test/storage'
+import { newDisk } from '#test/valuesDisk'
 import { useTyped } from './typed'
+
+const disk = newDisk()
+beforeAll(() => device.ready())
 
 /** The customer of the page, who isn't known when it begins. */
 const customer = ref<string>()
@@ -31,7 +35,9 @@ async function inNextWindow() {
 /** What the page gets, if the user goes on with what is offered. */
 async function resumed() {
   const answer = typed.resume()
-  await open.settle()
+  let isAnswered = false
+  void answer.then(() => (isAnswered = true))
+  await vi.waitFor(() => expect(isAnswered || open.text().includes('继续填写')).toBe(true))
   if (open.text().includes('继续填写')) await open.tap('继续填写')
   return answer
 }
@@ -81,4 +87,13 @@ test('a new record that gets its number takes along what is typed on it', async 
   expect(await resumed()).toBeUndefined()
   customer.value = '57'
   expect(await resumed()).toBe('fragile')
+})
+
+test('what another window has saved since isn’t offered as unsaved', async () => {
+  const name = 'typed:A pages/typedTest/note'
+  open = await openPage('pages/typedTest/note', { storage: { [name]: { held: 'two boxes', window: 'other', at: 0 } } })
+  await vi.waitFor(() => expect(disk.rows.has(name)).toBe(true))
+  disk.rows.delete(name)
+  customer.value = 'A'
+  expect(await resumed()).toBeUndefined()
 })

@@ -1,7 +1,7 @@
 import { onScopeDispose, watch } from 'vue'
 import { useTexts, type Text, type Translate } from '@/api'
 import { momentText } from '@/common'
-import { dialogs, stored, storedFamily, usePage } from '@/platform'
+import { dialogs, storage, stored, storedFamily, usePage } from '@/platform'
 import { useScope } from '@/store'
 
 /** The user's entries on a page, from the moment when its window went. */
@@ -148,8 +148,12 @@ export function useTyped<T>({ held, about, t: own, question, part = '', sign }: 
     async resume() {
       follow()
       if (!left || !name) return undefined
+      if (isOwn()) return take()
       const offered = kept.of(name)
-      if (isOwn() || (await goesOn(left.at))) return take()
+      const { at } = left
+      // The other window may have saved them since.
+      await storage.readAgain()
+      if (offered.get() && (await goesOn(at))) return take()
       left = undefined
       offered.remove()
       return undefined
