@@ -6,7 +6,7 @@ import { startScanInputs } from '@/scan'
 import { state } from '@/store'
 import { answers, gold, memberShop } from '../../../../tests/support/member'
 import { storage } from '#test/storage'
-import { noConnection, openPage, storeUser, type Replies } from '../../../../tests/support/openPage'
+import { noConnection, openPage, plain, storeUser, type Replies } from '../../../../tests/support/openPage'
 import { login, shop } from '../../../../tests/support/till'
 import './BenefitsPage.vue'
 
@@ -117,6 +117,37 @@ test('what may be held without an answer is free once the sale was paid without 
   await page.tap('结算', '现金', '面额', '100', '确认', '完成收款')
   await vi.waitFor(() => expect(page.sent('SdPosOrder/Create')).toHaveLength(1))
   await vi.waitFor(() => expect(page.sent('pos/ReleaseCouponByMember')).toHaveLength(1))
+})
+
+test.each([
+  ['refuses', plain({ code: -1, msg: '积分不足' })],
+  ['doesn’t answer', noConnection()],
+])('points of a brand that pay, and whose system then %s, are named beside the sale', async (_how, reply) => {
+  await open({ 'SdPosOrder/Create': { id: 7, billCode: 'XS1' }, 'pos/UpDateNLIntergral': reply })
+  await page.stack.back()
+  await page.type('扫描或输入条码', '6901')
+  await page.tap('查询')
+  await vi.waitFor(() => expect(page.text()).toContain('¥80.00'))
+  Object.assign(state, {
+    parameterPreservation: { ...state.parameterPreservation, SD0029: { paraValue: '1' } },
+    PaymentManagementData: [...state.PaymentManagementData, { id: 6, payTypeid: 6 }],
+  })
+  const platformCode = 'LI-NING'
+  const rule = { exchCashEnabled: true, integral: 100, cashAmount: 1, limitTypeid: 2, limitDown: 0, limitUp: 100 }
+  Object.assign(sale, {
+    memberDetail: {
+      ...sale.memberDetail,
+      integralExchtacticCash: [{ ...rule, abovePayamount: 0, tacticCode: 'T1', platformCode }],
+      thirdMemberDetail: { cardCode: 'LN7', platformCode, integral: 2000 },
+    },
+  })
+  await again()
+  await page.tap('积分')
+  await page.type('使用积分', '1000')
+  await page.tap('确定')
+  await page.tap('结算', '现金', '面额', '100', '确认', '完成收款')
+  await vi.waitFor(() => expect(page.text()).toContain('积分可能没有核销，请在会员系统中核对 XS1'))
+  expect(page.sent('pos/UpDateNLIntergral')).toMatchObject([{ nlMemberId: 'LN7', intergral: 1000 }])
 })
 
 test('after a reload the member has the same benefits as soon as the till has its sale', async () => {
