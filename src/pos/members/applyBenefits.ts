@@ -70,14 +70,18 @@ export function followRegularPrices() {
   dropBenefits()
 }
 
-/** The customer keeps points and coupons for another day. */
-export function dropBenefits() {
-  releaseBenefits()
-  // Without its coupon an exchange is an ordinary sale.
+/** Goods that were had for a coupon are an ordinary sale without it. */
+export function endExchange() {
   if (sale.currentSalesType === saleTypes.forCoupon && cart().length)
     Object.assign(sale, {
       currentSalesType: saleTypes.normal,
       currentSalesTypeName: useTillTexts()('NormalSales', '正常销售'),
     })
+}
+
+/** The customer keeps points and coupons for another day. */
+export function dropBenefits() {
+  releaseBenefits()
+  endExchange()
   calculation()
 }

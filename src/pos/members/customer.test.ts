@@ -31,7 +31,7 @@ import { noteOnOrder } from '../sale/change'
 import { invoiceWish, wishInvoice, type InvoiceWish } from '../sale/invoiceWish'
 import { memberOfSoldOrder } from '../returns/member'
 import { clearSale } from './nextCustomer'
-import { cart, order, salesman, type CartLine } from '../sale/sale'
+import { cart, order, saleTypes, salesman, type CartLine } from '../sale/sale'
 import { posSale, sale } from '../sale/state'
 
 const parameter = (paraValue: string) => ({ paraValue, tempPara: '' })
@@ -260,6 +260,16 @@ test("a member's exchange coupon is free again when another one takes its place"
   await enterExchange('B', t)
   expect([sale.respondCode, sale.fanOrMembersExchangeCoupon?.couponCode]).toEqual(['', 'B'])
   await vi.waitFor(() => expect(sent('pos/ReleaseByGuId')).toMatchObject([{ kRespondCode: 'H1' }]))
+})
+
+test('goods that a member had for a coupon are sold as usual once the member is gone', async () => {
+  play({ 'pos/OccupyIntegralAndCoupon': answers({ isSuccess: true, respondCode: 'H1' }) })
+  const own = { couponCode: 'A', couponTypeid: 3 }
+  Object.assign(sale, { currentSalesType: saleTypes.forCoupon, memberDetail: { ...anna, coupons: [own] } })
+  await enterExchange('A', t)
+  collectionData(newLine(shirt))
+  removeMembers()
+  expect(sale).toMatchObject({ currentSalesType: saleTypes.normal, fanOrMembersExchangeCoupon: null })
 })
 
 test("points that a smaller cart doesn't need are reserved anew: the order uses up all that is reserved", async () => {

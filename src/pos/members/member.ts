@@ -9,6 +9,7 @@ import { forgetDelivery } from '../delivery/consignee'
 import { invoiceWish, wishInvoice } from '../sale/invoiceWish'
 import { isLocked } from '../sale/checkout'
 import { cart, order, salesWith, saleTypes } from '../sale/sale'
+import { endExchange } from './applyBenefits'
 import { releaseAll } from './benefits'
 import { endOfToday } from './endOfToday'
 import { AreaVipPrice, forMember, type MemberPrices } from '../cart/memberPrice'
@@ -129,6 +130,7 @@ export async function bringMember(cardCode: string) {
 export function removeMembers() {
   nobodyJoins()
   releaseAll()
+  endExchange()
   forgetCustomer(null)
   sale.memberDetail = null
   changeCart((lines) => commodityCalculation(followCoupons(lines).map((line) => forMember(line, null))))
