@@ -1,5 +1,5 @@
-import type { DOMPurify } from 'dompurify'
 import { safeUrl } from '@/api'
+import { untilAnswered } from '@/common'
 
 const tags =
   'a article audio b blockquote br caption center code col colgroup dd del div dl dt em figcaption figure font h1 h2 h3 h4 h5 h6 ' +
@@ -10,9 +10,8 @@ const attributes = 'align alt color colspan controls height href poster rowspan 
 const styles =
   /^(?:color|background-color|font-(?:size|weight|style|family)|text-(?:align|decoration.*|indent)|line-height|(?:max-)?width|display|flex(?:-.+)?|align-items|justify-content|gap|(?:margin|padding|border)-(?!image).+)$/
 
-let purifier: Promise<DOMPurify> | undefined
-
-async function prepare() {
+/** The code that cleans HTML may not have loaded without a network. */
+const prepare = untilAnswered(async () => {
   const { default: create } = await import('dompurify')
   const purify = create(window)
   purify.addHook('afterSanitizeAttributes', (node) => {
@@ -33,16 +32,11 @@ async function prepare() {
     for (const name of Array.from(style ?? [])) if (!styles.test(name)) style.removeProperty(name)
   })
   return purify
-}
+})
 
 /** Makes HTML from a server safe to show: texts, tables, pictures and links stay; no script runs. */
 export async function sanitise(html: string) {
-  purifier ??= prepare().catch((error: unknown) => {
-    // The code that cleans HTML may not have loaded without a network: the next call tries again.
-    purifier = undefined
-    throw error
-  })
-  const purify = await purifier
+  const purify = await prepare()
   return purify.sanitize(html, {
     ALLOWED_TAGS: tags.split(' '),
     ALLOWED_ATTR: attributes.split(' '),

@@ -1,9 +1,9 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { Translate } from '@/api'
 import { orNothing, useSeen } from '@/changes'
-import { oneByOne } from '@/common'
+import { oneByOne, untilAnswered } from '@/common'
 import { timesClosed, type CountedScan } from '@/localdb'
-import { loadCodeRules, type CodeRules } from '@/scan'
+import { loadCodeRules } from '@/scan'
 import { kept } from '@/store'
 import { linesOfBill } from './billLines'
 import { clearScanCounts, clearScanWork, scanJobOf, storeScanCounts, type CountChange } from './jobTables'
@@ -121,13 +121,8 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
     tally.clear(ofBill.now())
   }
 
-  /** How the chain's codes and batches are made. What can't be learnt is asked for again. */
-  let rules: Promise<CodeRules> | undefined
-  const codeRules = () =>
-    (rules ??= loadCodeRules(Number(kept.ouId.get()) || 0).catch((error: unknown) => {
-      rules = undefined
-      throw error
-    }))
+  /** How the chain's codes and batches are made. */
+  const codeRules = untilAnswered(() => loadCodeRules(Number(kept.ouId.get()) || 0))
 
   return {
     kind,

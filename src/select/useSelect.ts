@@ -1,5 +1,6 @@
 import { computed, ref, shallowReactive, shallowRef, watch } from 'vue'
 import { call, useTexts, type Text } from '@/api'
+import { untilAnswered } from '@/common'
 import { BlockedError, usePagedList } from '@/components'
 import { toast, usePage, withLoading } from '@/platform'
 import { completed, givenRows, isSelected } from './completed'
@@ -44,14 +45,8 @@ export function useSelect({
   const ticked = shallowReactive(new Map((request.ticked ?? []).map((row) => [idOf(row), row])))
   const current = shallowRef<string>()
   const fixed = givenRows(request)
-  /** The filter is loaded once, and again after an error. */
   const narrow = isMasterData ? masterDataFilter : contactFilter
-  let narrowed: ReturnType<typeof narrow> | undefined
-  const filter = () =>
-    (narrowed ??= narrow(request, whoChooses()).catch((error) => {
-      narrowed = undefined
-      throw error
-    }))
+  const filter = untilAnswered(() => narrow(request, whoChooses()))
 
   const list = usePagedList<SelectRow, string>({
     pageSize,

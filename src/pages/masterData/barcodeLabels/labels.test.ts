@@ -234,6 +234,22 @@ test('a setting that is not saved does not count', async () => {
   await vi.waitFor(() => expect(page.text()).toContain('打印完成'), { timeout: 30_000 })
 })
 
+test('settings that could not be read are asked for again, and never saved as empty ones', async () => {
+  await open({ 'PrintTemplateManagement/GetUserPrint': refused('系统繁忙') })
+  await page.tap('设置')
+  expect(page.text()).not.toContain('打印设置')
+  expect(page.text()).toContain('系统繁忙')
+  await listBill()
+  await page.tap('上衣1', '打条码 1 张')
+  expect(page.text()).not.toContain('请选择条码打印模板')
+  page.replies['PrintTemplateManagement/GetUserPrint'] = usual['PrintTemplateManagement/GetUserPrint']
+  await page.tap('打条码 1 张')
+  await vi.waitFor(() => expect(page.text()).toContain('打印完成'), { timeout: 30_000 })
+  expect(page.sent('PrintTemplateManagement/SaveUserPrint')).toEqual([])
+  await page.tap('设置')
+  expect((page.find('条码打印机IP') as HTMLInputElement).value).toBe('192.168.1.71')
+})
+
 test('another source leaves nothing of the last one on the page', async () => {
   await open({}, '?productCode=P1')
   await page.tap('上衣1', '来源', '扫码')

@@ -58,6 +58,7 @@ export function useLabelJob(t: Translate, { selectionArr, renew }: Pick<LabelIte
 
   async function run(kind: Kind) {
     if (!selectionArr.value.length) return toast(t('PrintBarCoed07', '请选择需要打印的数据'))
+    if (!(await setting.isKnown())) return
     if (unreachable.value) return toast(unreachable.value)
     if (isNetworkPrinter.value) return pickUpSunmiNetwork(kind)
     const { noTemplate, ...label } = labels[kind]

@@ -1,5 +1,6 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { call, showError, type Text, type Translate } from '@/api'
+import { untilAnswered } from '@/common'
 import { toast, usePage, withLoading } from '@/platform'
 import { isAddress, loadLabelTemplates, type useLabelPrinting } from '@/print'
 import { usePicks } from '@/select'
@@ -68,23 +69,21 @@ export function useLabelSetting(t: Translate, printers: Record<Kind, ReturnType<
     })
   onShow(nameBluetooth)
 
-  async function getUserPrintSetting() {
-    try {
-      const result = await call.get<Partial<Setting> | null>('basicPort', 'PrintTemplateManagement/GetUserPrint')
-      const printer_type = Number(result?.printer_type) || 0
-      Object.assign(printSetting, defaults, result, {
-        printer_type,
-        templateType: Number(result?.templateType ?? printer_type),
-        barcodePrinterIp: result?.barcodePrinterIp ?? '',
-        priceTagPrinterIp: result?.priceTagPrinterIp ?? '',
-      })
-      nameBluetooth()
-      saved = { ...printSetting }
-    } catch (error) {
-      showError(error)
-    }
-  }
-  const begun = getUserPrintSetting()
+  /** Settings that haven't come must not be saved over as empty ones. */
+  const getUserPrintSetting = untilAnswered(async () => {
+    const result = await call.get<Partial<Setting> | null>('basicPort', 'PrintTemplateManagement/GetUserPrint')
+    const printer_type = Number(result?.printer_type) || 0
+    Object.assign(printSetting, defaults, result, {
+      printer_type,
+      templateType: Number(result?.templateType ?? printer_type),
+      barcodePrinterIp: result?.barcodePrinterIp ?? '',
+      priceTagPrinterIp: result?.priceTagPrinterIp ?? '',
+    })
+    nameBluetooth()
+    saved = { ...printSetting }
+  })
+  getUserPrintSetting().catch(showError)
+  const isKnown = () => withLoading(t('loading', '数据加载中...'), getUserPrintSetting).then(() => true, showError)
 
   const { pick } = usePicks({
     barCodeprintTemp: ([{ id, templateName }]) =>
@@ -138,9 +137,9 @@ export function useLabelSetting(t: Translate, printers: Record<Kind, ReturnType<
     isSetting,
     /** What is typed there must not be replaced by what comes late. */
     async openSetting() {
-      await withLoading(t('loading', '数据加载中...'), () => begun)
-      isSetting.value = true
+      if (await isKnown()) isSetting.value = true
     },
+    isKnown,
     isNetworkPrinter,
     chooseTemplate,
     PrintConfirm,

@@ -1,0 +1,9 @@
+/** Asks once, when the answer is first wanted. After a failure the next one who wants it asks again. */
+export function untilAnswered<T>(ask: () => Promise<T>) {
+  let asked: Promise<T> | undefined
+  return () =>
+    (asked ??= ask().catch((error: unknown) => {
+      asked = undefined
+      throw error
+    }))
+}
