@@ -296,6 +296,25 @@ test('materials that were added without an answer are not added again', async ()
   expect(page.text()).toContain('保存成功')
 })
 
+test('where the sorts of materials didn’t come, the next search asks for them', async () => {
+  const asked = { id: 7, ouId: 3, shopId: 11, materialType: 1, categoryId: 61, WlcategoryId: 9601, excludeSkuIds: [] }
+  page = await openPage(
+    `pages/StoreTerminal/PropsAndMaterials/materialReq/searchGoods?data=${encodeURIComponent(JSON.stringify(asked))}`,
+    { replies: { ...replies, 'PropertyValueManagement/GetPropertyValueList': noConnection() } },
+  )
+  Object.assign(page.replies, {
+    'PropertyValueManagement/GetPropertyValueList': [{ propertyValueName: '是', propertyValueCode: '1' }],
+    'SkuManagement/GetProductDetail': { items: [] },
+  })
+  await page.type('物料名称，回车添加', '立牌')
+  const input = page.find('物料名称，回车添加') as HTMLInputElement
+  input.form!.dispatchEvent(new Event('submit'))
+  await vi.waitFor(() => expect(page.sent('SkuManagement/GetProductDetail')).not.toEqual([]))
+  expect(page.sent('SkuManagement/GetProductDetail')[0]).toMatchObject({
+    propertyIdGroup: [{ propertyId: 9601, propertyValueCode: ['1'] }],
+  })
+})
+
 test.each([
   ['materialReq/searchGoods', '物料名称，回车添加', { WlcategoryId: 9601, WlattributeId: 9602 }],
   ['Base/searchGoods', '道具名称，回车添加', { DJcategoryId: 9602, DJcategoryCode: 'DJFL' }],

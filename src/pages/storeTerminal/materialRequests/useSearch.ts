@@ -1,6 +1,7 @@
 import { ref, shallowRef } from 'vue'
 import { call, serviceUrl, showError } from '@/api'
 import { useTyped } from '@/changes'
+import { untilAnswered } from '@/common'
 import { toast, usePage, withLoading } from '@/platform'
 import { usePicks } from '@/select'
 import {
@@ -47,14 +48,15 @@ export function useSearch() {
   })
   void typed.resume().then((left) => left && (materials.value = left))
 
-  async function begin() {
+  /** Without the sort that the request may have, a search would find nothing, or the wrong materials. */
+  const begin = untilAnswered(async () => {
     const [values, sorts] = await Promise.all([valuesOf(asked.WlcategoryId), valuesOf(asked.WlattributeId)])
     standard =
       values.find(({ propertyValueName }) => propertyValueName === (asked.materialType === 2 ? '否' : '是'))
         ?.propertyValueCode ?? ''
     classes.value = sorts
-  }
-  const begun = begin().catch(showError)
+  })
+  begin().catch(showError)
 
   const propertyIdGroup = () => [
     { propertyId: asked.WlcategoryId, propertyValueCode: [standard] },
@@ -78,7 +80,7 @@ export function useSearch() {
     isSearching = true
     try {
       await withLoading(t('loading', '加载中'), async () => {
-        await begun
+        await begin()
         const { items } = await call.post<{ items: Row[] | null }>('basicPort', 'SkuManagement/GetProductDetail', {
           ouId: asked.ouId,
           SearchKey: goodName,
@@ -104,7 +106,7 @@ export function useSearch() {
 
   const { pick } = usePicks({ goods: (rows) => handleAddGood(rows as unknown as Row[]) })
   async function chooseGoods() {
-    await begun
+    if (!(await withLoading(t('loading', '加载中'), begin).then(() => true, showError))) return
     await pick({
       key: 'goods',
       title: t('goods', '选商品'),
