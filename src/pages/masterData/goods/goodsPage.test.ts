@@ -376,6 +376,15 @@ test('a category that asks for nothing can be chosen, and a colour without group
   await vi.waitFor(() => page.find('绿'))
 })
 
+test('a unit whose conversions don’t come is not taken without them', async () => {
+  await open('', { 'UnitConvertManagement/GetDetail': noConnection() })
+  await page.tap('单位', '件')
+  page.replies['UnitConvertManagement/GetDetail'] = usual['UnitConvertManagement/GetDetail']
+  await vi.waitFor(() => expect(page.text()).not.toContain('件'))
+  await page.tap('单位', '件', '更多资料')
+  expect(page.text()).toContain('1箱 = 20件')
+})
+
 test('a handheld or the camera writes barcodes into the field that was tapped, else into the next empty one', async () => {
   await open('?id=7', {
     'ProductSpecManagement/GetAllSpec': [colour(red), { ...size, productSpecValue_GrandTable: [small, medium, large] }],

@@ -1,4 +1,4 @@
-import { call, rowsFrom, showError } from '@/api'
+import { call, rowsFrom } from '@/api'
 
 interface Conversion {
   groupId: number
@@ -54,12 +54,5 @@ export const conversionsOf = ({
     .map((row) => `1${row.unitName} = ${row.factor}${unitName}`)
     .join('，')
 
-export async function unitTable(UnitId: number) {
-  try {
-    return unitRows(rowsFrom<Conversion>(await call.get('basicPort', 'UnitConvertManagement/GetDetail', { UnitId })))
-  } catch (error) {
-    // The conversions of the old unit would be wrong.
-    showError(error)
-    return []
-  }
-}
+export const unitTable = async (UnitId: number) =>
+  unitRows(rowsFrom<Conversion>(await call.get('basicPort', 'UnitConvertManagement/GetDetail', { UnitId })))
