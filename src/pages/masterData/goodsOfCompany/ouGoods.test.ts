@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { settings } from '@/api'
 import { device, pages } from '@/platform'
 import { noConnection, openPage, plain, type Replies, type Sent } from '#test/openPage'
+import { storage } from '#test/storage'
 import { getSizeAndColorData } from './goodsFormApi'
 // Loaded before the clock of the first test runs.
 import './ApplicationList.vue'
@@ -337,6 +338,25 @@ test('goods that the chain has already are applied for as they are', async () =>
   expect(document.querySelector<HTMLInputElement>('[aria-label="商品名称"]')?.disabled).toBe(true)
   await page.tap('保存')
   expect(filed()[0][0]).toMatchObject({ operationId: 0, productId: 1, basGoodsKindId: 81 })
+})
+
+test('goods that the chain has stay so after a reload, also where it answers late', async () => {
+  await open(newForm)
+  await page.type('商品编码', 'P1')
+  const address = `typed:${folder}/${newForm}`
+  await vi.waitFor(() => expect(storage.get(address)).toBeTruthy())
+  const left = { [address]: storage.get(address), windowName: storage.get('windowName') }
+  page.close()
+
+  page = await openPage(`${folder}/${newForm}`, {
+    replies: { ...replies, 'product/getPreviousProduct': noConnection() },
+    storage: left,
+  })
+  expect(page.text()).toContain('加载失败')
+  page.replies['product/getPreviousProduct'] = asked
+  await page.tap('重试')
+  await page.tap('保存')
+  expect(filed()[0][0]).toMatchObject({ productId: 1 })
 })
 
 test('the list asks for what its tab means, and no value of a row becomes another parameter', async () => {

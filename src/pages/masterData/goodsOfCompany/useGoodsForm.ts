@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { showError, useTexts } from '@/api'
-import { mayBeDone, refreshSet } from '@/changes'
+import { mayBeDone, orNothing, refreshSet } from '@/changes'
 import { tellFailure } from '@/components'
 import { toast, usePage, withLoading } from '@/platform'
 import { useRecordForm } from '@/records'
@@ -72,7 +72,7 @@ export function useGoodsForm() {
     /** Goods that the chain has already are applied for as they are, after a reload too. */
     async resume({ productCode }) {
       if (saved.value || !productCode) return
-      const goods = await api.getGoods(String(productCode)).catch(() => undefined)
+      const goods = await orNothing(api.getGoods(String(productCode)))
       if (goods?.productId) known.value = goods
     },
   })
