@@ -89,11 +89,21 @@ test('a new record that gets its number takes along what is typed on it', async 
   expect(await resumed()).toBe('fragile')
 })
 
-test('what another window has saved since isn’t offered as unsaved', async () => {
+test('what another window has saved since isn’t offered as unsaved, but what it has typed after that', async () => {
   const name = 'typed:A pages/typedTest/note'
-  open = await openPage('pages/typedTest/note', { storage: { [name]: { held: 'two boxes', window: 'other', at: 0 } } })
-  await vi.waitFor(() => expect(disk.rows.has(name)).toBe(true))
+  const ofOther = (held: string, at: number) => ({ held, window: 'other', at })
+  const openBeside = async () => {
+    open?.close()
+    open = await openPage('pages/typedTest/note', { storage: { [name]: ofOther('two boxes', 0) } })
+    await vi.waitFor(() => expect(disk.rows.get(name)).toContain('two boxes'))
+  }
+  await openBeside()
   disk.rows.delete(name)
   customer.value = 'A'
   expect(await resumed()).toBeUndefined()
+
+  await openBeside()
+  disk.rows.set(name, JSON.stringify(ofOther('three bags', 1)))
+  customer.value = 'A'
+  expect(await resumed()).toBe('three bags')
 })

@@ -150,10 +150,10 @@ export function useTyped<T>({ held, about, t: own, question, part = '', sign }: 
       if (!left || !name) return undefined
       if (isOwn()) return take()
       const offered = kept.of(name)
-      const { at } = left
-      // The other window may have saved them since.
+      // The other window may have saved them since, and typed others.
       await storage.readAgain()
-      if (offered.get() && (await goesOn(at))) return take()
+      left = leftAs(name)
+      if (left && (await goesOn(left.at))) return take()
       left = undefined
       offered.remove()
       return undefined
