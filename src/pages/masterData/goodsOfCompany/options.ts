@@ -1,5 +1,6 @@
 import { shallowRef, type Ref } from 'vue'
 import { showError, type Translate } from '@/api'
+import { orNothing } from '@/changes'
 import { withLoading } from '@/platform'
 import { chosen, type GoodsForm, type Option } from './fields'
 import * as api from './goodsFormApi'
@@ -59,16 +60,21 @@ export function useOptions(fields: Ref<GoodsField[]>) {
   return { options, loadOptions }
 }
 
-/** The fields that a choice writes into the form. A style brings its series and item along. */
+/** The fields that a choice writes into the form. A style brings its series and item along, or is not taken. */
 export async function choose({ fieldName }: GoodsField, option: Option, t: Translate): Promise<GoodsForm> {
   if (fieldName !== 'Model') return chosen(fieldName, option)
-  const relatives = await withLoading(t('loading', '加载中'), () => api.getRelateByModel(Number(option.id))).catch(
-    showError,
-  )
-  return {
-    ...chosen('Model', option),
-    ...chosen('Series', { id: relatives?.seriesId ?? '', label: relatives?.seriesPropertyValueName ?? '' }),
-    ...chosen('Item', { id: relatives?.itemId ?? '', label: relatives?.itemPropertyValueName ?? '' }),
-    ...chosen('Kind', { id: relatives?.kindId ?? '', label: relatives?.kindPropertyValueName ?? '' }),
+  try {
+    const relatives = await withLoading(t('loading', '加载中'), () =>
+      orNothing(api.getRelateByModel(Number(option.id)), showError),
+    )
+    return {
+      ...chosen('Model', option),
+      ...chosen('Series', { id: relatives?.seriesId ?? '', label: relatives?.seriesPropertyValueName ?? '' }),
+      ...chosen('Item', { id: relatives?.itemId ?? '', label: relatives?.itemPropertyValueName ?? '' }),
+      ...chosen('Kind', { id: relatives?.kindId ?? '', label: relatives?.kindPropertyValueName ?? '' }),
+    }
+  } catch (error) {
+    showError(error)
+    return {}
   }
 }

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { settings } from '@/api'
 import { device, pages } from '@/platform'
-import { noConnection, openPage, plain, type Replies, type Sent } from '#test/openPage'
+import { noConnection, openPage, plain, refused, type Replies, type Sent } from '#test/openPage'
 import { storage } from '#test/storage'
 import { getSizeAndColorData } from './goodsFormApi'
 // Loaded before the clock of the first test runs.
@@ -283,6 +283,21 @@ test('a colleague’s change of an application stays beside one’s own, also wh
   await page.type('零售价', '288')
   await page.tap('保存')
   await vi.waitFor(() => expect(changes()[1]).toMatchObject({ productName: '亚麻长裙', retailPrice: 288 }))
+})
+
+test('a style is not taken without what belongs to it', async () => {
+  await open(newForm, { 'by/model': noConnection() })
+  await page.type('商品编码', 'N1')
+  await page.tap('款型', '圆领')
+  page.replies['by/model'] = replies['by/model']
+  await page.tap('保存')
+  expect(filed()[0][0]).toMatchObject({ kindName: '' })
+  page.close()
+
+  await open(newForm, { 'by/model': refused('款型没有关联') })
+  await page.type('商品编码', 'N1')
+  await page.tap('款型', '圆领', '保存')
+  expect(filed()[0][0]).toMatchObject({ kindName: '圆领' })
 })
 
 test('a corrected application keeps its style, though the list of applications has none', async () => {

@@ -1,4 +1,5 @@
-import { call, rowsFrom } from '@/api'
+import { call, rowsFrom, showError } from '@/api'
+import { orNothing } from '@/changes'
 
 interface Conversion {
   groupId: number
@@ -54,5 +55,11 @@ export const conversionsOf = ({
     .map((row) => `1${row.unitName} = ${row.factor}${unitName}`)
     .join('，')
 
-export const unitTable = async (UnitId: number) =>
-  unitRows(rowsFrom<Conversion>(await call.get('basicPort', 'UnitConvertManagement/GetDetail', { UnitId })))
+/** Units without conversions have none, and so have those for which these are refused. */
+export async function unitTable(UnitId: number) {
+  const found = await orNothing(
+    call.get<Conversion[] | null>('basicPort', 'UnitConvertManagement/GetDetail', { UnitId }),
+    showError,
+  )
+  return unitRows(rowsFrom(found))
+}
