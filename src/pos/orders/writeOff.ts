@@ -102,15 +102,13 @@ export function writeOffBenefits({ sdPosOrderInputDto: order }: SalesOrder, id: 
   ].filter(({ coupons }) => coupons.length)
   for (const writeOff of used) justUsed.set(nameOf(writeOff), id)
   writeOffs.add(...used)
-  if (!isBooked || !isBookedAfterwards({ platformCode: extList.dischargePlatformCode })) return ''
+  const points = Number(extList[type === saleTypes.forPoints ? 'deductIntegral' : 'dischargeIntegral'])
+  // The order names a member's rule for points also where none have paid.
+  if (!isBooked || !points || !isBookedAfterwards({ platformCode: extList.dischargePlatformCode })) return ''
   const warning = useTillTexts()('pointsMayBeOpen', '积分可能没有核销，请在会员系统中核对 {0}', billCode)
   // Points that are reported twice might go twice: a sale that ended before a restart may have reported them.
   if (checkout.order?.wasForgotten) return warning
   // Nobody reserves them: another till may have taken them in the same moment.
-  UpDateNLIntergral(
-    mbBrandCode,
-    extList[type === saleTypes.forPoints ? 'deductIntegral' : 'dischargeIntegral'] as number,
-    billCode,
-  ).catch(() => lookAfterSale(id, warning))
+  UpDateNLIntergral(mbBrandCode, points, billCode).catch(() => lookAfterSale(id, warning))
   return ''
 }

@@ -119,10 +119,8 @@ test('what may be held without an answer is free once the sale was paid without 
   await vi.waitFor(() => expect(page.sent('pos/ReleaseCouponByMember')).toHaveLength(1))
 })
 
-test.each([
-  ['refuses', plain({ code: -1, msg: '积分不足' })],
-  ['doesn’t answer', noConnection()],
-])('points of a brand that pay, and whose system then %s, are named beside the sale', async (_how, reply) => {
+/** A member in a sale of 80, whose points of a brand can pay. */
+async function openWithBrandPoints(reply: Replies[string]) {
   await open({ 'SdPosOrder/Create': { id: 7, billCode: 'XS1' }, 'pos/UpDateNLIntergral': reply })
   await page.stack.back()
   await page.type('扫描或输入条码', '6901')
@@ -142,12 +140,33 @@ test.each([
     },
   })
   await again()
+}
+
+test.each([
+  ['refuses', plain({ code: -1, msg: '积分不足' })],
+  ['doesn’t answer', noConnection()],
+])('points of a brand that pay, and whose system then %s, are named beside the sale', async (_how, reply) => {
+  await openWithBrandPoints(reply)
   await page.tap('积分')
   await page.type('使用积分', '1000')
   await page.tap('确定')
   await page.tap('结算', '现金', '面额', '100', '确认', '完成收款')
   await vi.waitFor(() => expect(page.text()).toContain('积分可能没有核销，请在会员系统中核对 XS1'))
   expect(page.sent('pos/UpDateNLIntergral')).toMatchObject([{ nlMemberId: 'LN7', intergral: 1000 }])
+})
+
+test('a member who pays with a coupon alone has no points of a brand that could be open', async () => {
+  await openWithBrandPoints(plain({ code: -1, msg: '没有积分' }))
+  Object.assign(page.replies, {
+    'pos/OccupyIntegralAndCoupon': held('H1'),
+    'pos/CouponsUsedCheckBool': answers({ isEnableUse: true }),
+  })
+  await page.tap('20 元券', '确定')
+  await page.tap('结算', '现金', '面额', '100', '确认', '完成收款')
+  await vi.waitFor(() => expect(page.sent('SdPosOrder/Create')).toHaveLength(1))
+  await page.settle()
+  expect(page.text()).not.toContain('积分可能没有核销')
+  expect(page.sent('pos/UpDateNLIntergral')).toEqual([])
 })
 
 test('after a reload the member has the same benefits as soon as the till has its sale', async () => {
