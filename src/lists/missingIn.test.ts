@@ -13,6 +13,17 @@ test.each([
   'pages/writeOff/activeScanning/activeScanning',
   'pages/OperatingParameter/component/CommonComponent/CommonComponent',
   'pages/OperatingParameter/component/CommonComponent/NewCommonComponent',
+  'pages/inv/procurementOrder/procurementOrderList',
+  'pages/inv/demandForecast/demandForecastList',
+  'pages/inv/buyOutOrder/buyOutOrderList',
+  'pages/StoreTerminal/PropsAndMaterials/materialReq/materialReqList',
+  'pages/StoreTerminal/PropsAndMaterials/repairOrder/repairOrderList',
+  'pages/StoreTerminal/PropsAndMaterials/signForFeedback/signForFeedbackList',
+  'pages/StoreTerminal/PropsAndMaterials/ShopMat/ShopMatList',
+  'pages/StoreTerminal/PropsAndMaterials/cancellingApply/cancellingApplyList',
+  'pages/StoreTerminal/PropsAndMaterials/cancellingApply/selectOverShop',
+  'pages/BasicData/BasicMoudle/goodsData/shopDecoration/apply/index',
+  'pages/Report/grouppurchase/index',
 ])('%s is closed to whoever works for a warehouse, even where a shop has its number', async (route) => {
   const page = await openPage(route, {
     user: storeUser,

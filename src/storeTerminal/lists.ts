@@ -119,6 +119,7 @@ export const requestList = <Q extends RequestQuery = RequestQuery>(
   service: 'storeterminal',
   texts: 'StoreTerminalLaugale',
   url: `${service}/GetList`,
+  isOfShop: true,
   query: (scope) =>
     ({
       RouteName: pageKey,

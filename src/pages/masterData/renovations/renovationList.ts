@@ -108,6 +108,7 @@ export function renovationList(stage: StageName): ListKind<Query, ListedRenovati
   return {
     ...chainPages(stages[stage].document, pathOf(stage)),
     texts: 'BasicDataAPP',
+    isOfShop: true,
     sent: (query) => ({
       ...sent(query),
       ...(stage === 'acceptance' && query.startTime && { applyTime: [query.startTime, query.endTime] }),

@@ -59,6 +59,7 @@ const list = (pageKey: string, own: Pick<OrderList, 'url' | 'detail' | 'add'> & 
   service: 'mPlan',
   query: (scope) => query(pageKey, scope),
   pageFields: ['skipCount', 'maxResultCount'],
+  isOfShop: true,
   presets(asked, { scope: { shop } }) {
     if (shop) Object.assign(asked, { shopId: [shop.id], shopName: shop.name })
   },

@@ -59,6 +59,7 @@ export const feedbackList: ListKind<Query, Arrival> = {
     stockName: '',
     signedStatus: '',
   }),
+  isOfShop: true,
   presets: presetShops,
   sent: ({ signedStatus, ...query }) => ({
     ...query,

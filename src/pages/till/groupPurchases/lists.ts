@@ -84,6 +84,7 @@ export function applicationList(place: PlaceKey): BillListKind<Query, ListedAppl
     service: 'retailPort',
     texts: 'MPOS',
     url: 'SdGrouponReq/GetAll',
+    isOfShop: true,
     sent: place === 'office' ? withSlashes : undefined,
     pageSize,
     query: (scope) => query(place, scope),

@@ -74,3 +74,12 @@ test('a shop sees what it has to send, by the state of the review; an order foun
   )
   expect(storage.get('allChannelsInvoiceSearchType')).toBe(2)
 })
+
+test('a warehouse sees what it has to send, and asks for no shop that has its number', async () => {
+  page = await openPage('pages/inv/allChannelsInvoiceReview/allChannelsInvoiceReviewList', {
+    user: storeUser,
+    storage: { CurrentShop: { id: 11, name: '中心仓', stockId: 11, stockName: '中心仓', type: 1 } },
+    replies: { 'ModuleManagement/GetButtonPermission': {}, 'OmsDnOmniManagement/DnOmniResult': { items: [] } },
+  })
+  await vi.waitFor(() => expect(asked()).toMatchObject({ deliveryShopId: [], deliveryStockId: [11] }))
+})

@@ -103,8 +103,8 @@ export const noteList: BillListKind<Query, ListedNote, unknown, PageOfRows<Liste
     Object.assign(asked, {
       deliveryOuId: [ouId],
       deliveryOuName: ouName,
-      deliveryShopId: [shop.id],
-      deliveryShopName: [shop.name],
+      // What a warehouse packs belongs to no shop, though one may have its number.
+      ...(!shop.type && { deliveryShopId: [shop.id], deliveryShopName: [shop.name] }),
       deliveryStockId: [shop.stockId],
       deliveryStockName: [shop.stockName],
     })
