@@ -44,7 +44,6 @@ async function POSCenter_GetPosSaleOpenPara() {
 
 /** Loads the switches, and again each half hour. What isn't known is on. */
 export async function initPOSCenterTimer(firstLoad = false) {
-  stopPOSCenterTimer()
   if (firstLoad)
     POSCenter.POSFunctionActivationDeactivationManagement = { ...allOn(), updateTime: serverTime().getTime() }
   await POSCenter_GetPosSaleOpenPara()

@@ -1,7 +1,8 @@
+import { watch } from 'vue'
 import { call, GET_BUTTON_PERMISSION, GET_SYSTEM_PARAMS, ServerError } from '@/api'
 import { GetMemberParameters } from '@/members'
 import { loadPrintConfigs } from '@/print'
-import { kept, state, type ShopRecord } from '@/store'
+import { kept, state, today, type ShopRecord } from '@/store'
 import { employeesOf } from '../counter/employees'
 import { GetParentByOulist, isOpensystemSever } from '../counter/organisation'
 import { POSCounterPrintList } from '../counter/printers'
@@ -100,7 +101,12 @@ export const loadedBeside: Companion[] = [
   {
     start: async () => {
       await initPOSCenterTimer(true)
-      return stopPOSCenterTimer
+      // A till that slept would go by last night's for up to half an hour.
+      const stopWaiting = watch(today, () => void initPOSCenterTimer(true).catch(() => {}))
+      return () => {
+        stopWaiting()
+        stopPOSCenterTimer()
+      }
     },
   },
   { name: ['walletPayments', '扫码收款'], start: CheakPayFastPayDetailInfo.load },

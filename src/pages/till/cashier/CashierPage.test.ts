@@ -155,6 +155,15 @@ test('at a till that is never left each day has its own price notices and joint 
   await vi.waitFor(() => expect(times()).toEqual([notices + 1, gifts + 1]))
 })
 
+test('a till that slept until the morning asks for a promotion that begins today, though none ran yesterday', async () => {
+  await open({ 'SalesPromotion/GetRedisAllActivite': [] })
+  page.replies['SdGetPosConfig/GetPosSaleOpenPara'] = { isOpenBundleActivity: true }
+  today.value = 'the morning'
+  await page.settle()
+  await enter('6901')
+  await vi.waitFor(() => expect(page.sent('SalesPromotion/GetRedisAllActivite')).toHaveLength(1))
+})
+
 test('an order that is fetched from hold right after a handover stays its seller’s', async () => {
   Object.assign(state, { salesman: null })
   await open({}, { posLogin: { ...login, signedInOn: new Date().toDateString() } })
