@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { device } from '@/platform'
 import { offerGifts } from '@/pos/coupons'
 import { sale } from '@/pos/sale'
-import { state } from '@/store'
+import { state, today } from '@/store'
 import { openPage, plain, storeUser, type Replies, type Sent } from '#test/openPage'
 import { login, shop } from '#test/till'
 
@@ -74,6 +74,18 @@ test('one filter applies at a time, a search keeps it, and the menu has its own 
   expect(asked().at(-1)).toMatchObject({ brandID: 0, productIds: [3, 1, 99] })
   await page.tap('套餐')
   await shows('礼盒')
+})
+
+test('in the morning a till that was never left has the prices of the day, and nothing that had run out last night', async () => {
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser,
+    replies: { ...replies },
+    storage: { posLogin: login },
+  })
+  await shows('沽清')
+  page.replies['SdSoldout/GetPosSoldoutProductInvQty'] = []
+  today.value = 'the morning'
+  await vi.waitFor(() => expect(page.text()).not.toContain('沽清'), soon)
 })
 
 test('a dish that the office has put on the menu since is there once the till is opened again', async () => {

@@ -4,6 +4,7 @@ import { usePagedList } from '@/components'
 import { useOpenTill, useTillTexts } from '@/pos/counter'
 import { exchangeCoupon } from '@/pos/coupons'
 import { cart, sale, saleTypes } from '@/pos/sale'
+import { today } from '@/store'
 import { loadFilters, type FilterTab } from './filters'
 import { findListed, findSkus, type Narrowed } from './goodsQuery'
 
@@ -67,16 +68,13 @@ export function useGoodsBrowser(begin: string, bySku: boolean) {
   }
   useOpenTill(load)
 
-  // The next customer wants something else, and goods may have sold out.
-  watch(
-    () => !cart().length,
-    (isNext) => {
-      if (!isNext) return
-      text.value = ''
-      narrowed.value = shownTab.value?.filters[0].narrowed ?? {}
-      void list.refresh()
-    },
-  )
+  // The next customer wants something else, and goods may have sold out. Each day has its own prices.
+  watch([() => !cart().length, today], ([isNext]) => {
+    if (!isNext) return
+    text.value = ''
+    narrowed.value = shownTab.value?.filters[0].narrowed ?? {}
+    void list.refresh()
+  })
   return {
     t,
     tabs,

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { openPage, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
+import { today } from '@/store'
 import { login, shop } from '../../../../tests/support/till'
 import './OrderInquiryPage.vue'
 
@@ -40,6 +41,16 @@ async function open(replies: Replies = {}, parameters = {}) {
   await shows('扫描商品开始收银')
   await page.tap('更多', '订单查询')
 }
+
+test('an inquiry that stood open overnight asks for the sales of the new day', async () => {
+  await open()
+  await shows('XS1')
+  await page.tap('今日')
+  await vi.waitFor(() => expect(page.text()).toContain('300'))
+  page.replies['SdPosOrder/AppQueryOnDuty'] = { ...sums, payamount: 0, totalCount: 0, items: [] }
+  today.value = 'the morning'
+  await vi.waitFor(() => expect(page.text()).not.toContain('XS1'))
+})
 
 test('the inquiry begins with the last week of this counter, and every field goes out', async () => {
   await open()

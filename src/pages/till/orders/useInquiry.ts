@@ -7,7 +7,7 @@ import { usePage } from '@/platform'
 import { useOpenTill, useTillTexts } from '@/pos/counter'
 import type { OrderRow, OrderRows } from '@/pos/orders'
 import { useScanner } from '@/scan'
-import { useScope } from '@/store'
+import { today, useScope } from '@/store'
 import {
   applicationFilters,
   applicationStates,
@@ -73,6 +73,7 @@ export function useInquiry() {
       billDateEnd: '',
       smailBillCodeOrMobileOrMemberCode: text.value,
       isShowdetails: isShowdetails.value,
+      day: today.value,
     }),
     async fetch({ skip, take, signal }) {
       const { query } = sheet
