@@ -13,6 +13,7 @@ export const selectRequests = {
   shop: ({ ouId }: Place, t: Translate): Omit<SelectRequest, 'key'> => ({
     title: t('REPORT002', '选店铺'),
     ...post('ShopManagement/GetAllForSelect'),
+    contactControl: true,
     queryKey: 'SearchKey',
     leftProp: 'shopCode',
     rightProp: 'shopName',

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { openPage, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
+import { customerUser, openPage, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
 import { today } from '@/store'
 import { login, shop } from '../../../../tests/support/till'
 import './OrderInquiryPage.vue'
@@ -23,10 +23,10 @@ const sums = { totalCount: 1, payamount: 300, qty: 3, actualPayamount: 300, posT
 const shows = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
 const asked = () => page.sent('SdPosOrder/AppQueryOnDuty').at(-1)!
 
-async function open(replies: Replies = {}, parameters = {}) {
+async function open(replies: Replies = {}, parameters = {}, user = storeUser) {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
-    user: storeUser,
-    storage: { posLogin: login },
+    user,
+    storage: { posLogin: login, ContactDetail: { id: 501, contactName: '晨光' } },
     replies: {
       ...shop,
       'BasParaConfig/GetParaByOuIdAndShopId': {
@@ -94,6 +94,14 @@ test('the inquiry begins with the last week of this counter, and every field goe
   })
   await page.tap('查看全部收银台')
   expect(asked()).toMatchObject({ counterIds: [], counterName: '' })
+})
+
+test('a customer’s user is offered the shops of this customer alone: the list names their buyers', async () => {
+  await open({ 'ShopManagement/GetAllForSelect': { items: [], totalCount: 0 } }, {}, customerUser)
+  await shows('XS1')
+  await page.tap('筛选', '人民路店')
+  const listed = () => page.sent('ShopManagement/GetAllForSelect').at(-1)
+  await vi.waitFor(() => expect(listed()).toMatchObject({ routeName: 'MPOS', customerSupplierId: 501 }))
 })
 
 test('what is chosen in the filters goes out with its names, and a reset takes it back', async () => {
