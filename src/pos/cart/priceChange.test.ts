@@ -61,3 +61,13 @@ test('a typed price takes the promotion away, and holds for more pieces to the c
   expect(order().payamount).toBe('5664.00')
   expect(discountedPrice(line, 0.85)).toBe(1699.15)
 })
+
+test('where lines cost whole yuan, a discount takes its part off the line, and not off each rounded piece', () => {
+  Object.assign(state.parameterPreservation!, { SD0027: parameter('0'), SD0028: parameter('0') })
+  const line = collectionData(newLine({ productId: 2, skuId: 21, productName: '毛巾', retailPrice: 15 }))
+  addition(line, 9)
+  AmountCalculation(cart()[0], discountedPrice(cart()[0], 0.9))
+  expect(cart()[0]).toMatchObject({ qty: 10, payamount: 135, discount: 0.9 })
+  addition(cart()[0], -9)
+  expect(cart()[0]).toMatchObject({ qty: 1, payamount: 14, discount: 0.9 })
+})

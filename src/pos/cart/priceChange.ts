@@ -42,12 +42,12 @@ export function atTypedPrice(line: CartLine, typedPrice: number): CartLine {
   )
 }
 
-/** What a discount makes of the retail price: 0.85 takes 15 % off. */
-export const discountedPrice = ({ retailPrice }: CartLine, discount: number) =>
-  lineMoney(multiply(retailPrice, discount))
+/** What a discount makes of the retail price: 0.85 takes 15 % off. The line is rounded, and not each of its pieces. */
+export const discountedPrice = ({ retailPrice }: CartLine, discount: number) => multiply(retailPrice, discount)
 
 /** Goods that come back are worth no more than they cost. */
-export const isPriceTooHigh = (line: CartLine, price: number) => line.qty < 0 && price > line.payPrice
+export const isPriceTooHigh = (line: CartLine, price: number) =>
+  line.qty < 0 && atTypedPrice(line, price).payPrice > line.payPrice
 
 /** Gives a line of the cart a typed unit price. */
 export const AmountCalculation = (line: CartLine, price: number) =>
