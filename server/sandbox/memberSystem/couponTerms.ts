@@ -1,5 +1,6 @@
 import { total } from '../engine/views'
 import { refuse, type Fields } from '../service'
+import { lineStep } from '../till/rounding'
 import { sizeExchange } from '../till/saleTypes'
 import type { World } from '../world'
 import { fanCoupons } from './outsideCoupons'
@@ -33,7 +34,7 @@ export function belowTerms(world: World, order: Fields): string[] {
   return used
     .filter(({ expdImited, expdAmount = 0, expdQty = 0 }) =>
       // Each line was rounded after the discount.
-      !expdImited ? false : expdAmount ? sum + 0.01 * lines.length < expdAmount : pieces < expdQty,
+      !expdImited ? false : expdAmount ? sum + lineStep(world) * lines.length < expdAmount : pieces < expdQty,
     )
     .map(({ couponName }) => couponName)
 }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { parameters } from '../engine/parameters'
 import { members } from '../memberSystem/people'
 import type { Fields } from '../service'
 import type { Order } from '../till/orders'
@@ -48,6 +49,11 @@ test('a promoted price is that of the member, and a coupon makes it lower only w
   expect(promoted(182.32)).toEqual([])
   expect(promoted(164.09, [discount])).toEqual([])
   expect(promoted(164.09)).toEqual(['C: 针织开衫 for 164.09, which costs 182.32'])
+  const cents = { ...parameters(world) }
+  Object.assign(parameters(world), { SD0025: '1', SD0028: '1' })
+  expect(promoted(182.4)).toEqual([])
+  expect(promoted(182.3)).toEqual(['C: 针织开衫 for 182.3, which costs 182.4'])
+  Object.assign(parameters(world), cents)
 })
 
 test('a coupon is used only for as much as it wants, and goes on paying only for that', () => {

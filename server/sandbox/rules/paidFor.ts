@@ -10,6 +10,7 @@ import { giftsOf } from '../till/gifts'
 import { tillGoods } from '../till/goods'
 import type { Order } from '../till/orders'
 import { promotions } from '../till/promotions/activities'
+import { lineStep } from '../till/rounding'
 import { groupSale } from '../till/saleTypes'
 import { isPricedByHand } from '../till/sentOrder'
 import type { World } from '../world'
@@ -155,9 +156,10 @@ export function isPaidFor(world: World, all: Order[]): string[] {
     .flatMap((visit) => {
       const paid = money(visit.reduce((sum, { payamount }) => sum + Number(payamount), 0))
       const worth = money(leastWorth(world, visit))
-      // A member's price is rounded to ten cents.
+      // A member's price is rounded to ten cents, and each line as the chain wants it.
       const rounding =
-        0.06 * visit.flatMap(({ detailList }) => detailList).reduce((sum, { qty }) => sum + Math.abs(qty), 0)
+        (0.05 + lineStep(world)) *
+        visit.flatMap(({ detailList }) => detailList).reduce((sum, { qty }) => sum + Math.abs(qty), 0)
       const ofTotals = Number(parameters(world).SD0027) < 2 ? visit.length : 0
       return worth > paid + rounding + ofTotals
         ? [`${visit.map(({ billCode }) => billCode).join(', ')}: goods for at least ${worth} were had for ${paid}`]

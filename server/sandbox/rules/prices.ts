@@ -1,10 +1,10 @@
 import { parameters } from '../engine/parameters'
-import { money } from '../engine/views'
 import { fanCoupons } from '../memberSystem/outsideCoupons'
 import { members, priceFor } from '../memberSystem/people'
 import type { Fields } from '../service'
 import type { Order } from '../till/orders'
 import { balanced } from '../till/promotions/prices'
+import { lineMoney } from '../till/rounding'
 import { normalSale } from '../till/saleTypes'
 import { givenPricesOf } from '../till/sentOrder'
 import type { World } from '../world'
@@ -54,9 +54,10 @@ export const chargedOtherwise = (world: World, all: Order[]): string[] =>
     .flatMap((order) => {
       const prices = pricesNow(world, order)
       return order.detailList.flatMap((line, at) => {
-        const [charged, wanted] = [Number(line.payamount), money(prices[at])]
+        const charged = Number(line.payamount)
         // A promotion's answer is rounded before the coupon takes its part.
-        return Math.abs(charged - wanted) > 0.011
+        const [least, wanted, most] = [-0.011, 0, 0.011].map((cent) => lineMoney(world, prices[at] + cent))
+        return charged < least || charged > most
           ? [`${order.billCode}: ${catalogue(world).sku(line.skuId).productName} for ${charged}, which costs ${wanted}`]
           : []
       })

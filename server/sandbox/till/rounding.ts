@@ -1,0 +1,12 @@
+import { AMONTDECIMAL } from '../../../src/common/money'
+import { parameters } from '../engine/parameters'
+import type { World } from '../world'
+
+/** An amount of a line as the chain's tills round it. */
+export function lineMoney(world: World, amount: number) {
+  const { SD0025, SD0028 } = parameters(world)
+  return Number(AMONTDECIMAL(amount, Number(SD0028), Number(SD0025)))
+}
+
+/** The smallest step between two amounts of a line: rounding changes none by more. */
+export const lineStep = (world: World) => 10 ** -Number(parameters(world).SD0028)
