@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { events } from '@/platform'
-import { openPage, refused, type Replies } from '#test/openPage'
+import { noConnection, openPage, refused, type Replies } from '#test/openPage'
 import { recordingPlugin } from '#test/receipt'
 import type { Sent } from '#test/backEnd'
 import { storage } from '#test/storage'
@@ -235,10 +235,10 @@ test('a setting that is not saved does not count', async () => {
 })
 
 test('settings that could not be read are asked for again, and never saved as empty ones', async () => {
-  await open({ 'PrintTemplateManagement/GetUserPrint': refused('系统繁忙') })
+  await open({ 'PrintTemplateManagement/GetUserPrint': noConnection() })
   await page.tap('设置')
   expect(page.text()).not.toContain('打印设置')
-  expect(page.text()).toContain('系统繁忙')
+  expect(page.text()).toContain('网络连接异常')
   await listBill()
   await page.tap('上衣1', '打条码 1 张')
   expect(page.text()).not.toContain('请选择条码打印模板')
@@ -248,6 +248,15 @@ test('settings that could not be read are asked for again, and never saved as em
   expect(page.sent('PrintTemplateManagement/SaveUserPrint')).toEqual([])
   await page.tap('设置')
   expect((page.find('条码打印机IP') as HTMLInputElement).value).toBe('192.168.1.71')
+})
+
+test('whoever is refused settings, such as before the first ones are stored, can make them', async () => {
+  await open({ 'PrintTemplateManagement/GetUserPrint': refused('没有打印设置') })
+  expect(page.text()).toContain('没有打印设置')
+  await page.tap('设置', '商米网络打印机')
+  await page.type('条码打印机IP', '192.168.1.72')
+  await page.tap('保存')
+  expect(page.sent('PrintTemplateManagement/SaveUserPrint')).toMatchObject([{ barcodePrinterIp: '192.168.1.72' }])
 })
 
 test('another source leaves nothing of the last one on the page', async () => {

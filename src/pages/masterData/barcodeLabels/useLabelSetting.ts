@@ -1,5 +1,6 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { call, showError, type Text, type Translate } from '@/api'
+import { orNothing } from '@/changes'
 import { untilAnswered } from '@/common'
 import { toast, usePage, withLoading } from '@/platform'
 import { isAddress, loadLabelTemplates, type useLabelPrinting } from '@/print'
@@ -69,9 +70,12 @@ export function useLabelSetting(t: Translate, printers: Record<Kind, ReturnType<
     })
   onShow(nameBluetooth)
 
-  /** Settings that haven't come must not be saved over as empty ones. */
+  /** Settings that haven't come must not be saved over as empty ones. Whoever is refused them begins with the usual ones. */
   const getUserPrintSetting = untilAnswered(async () => {
-    const result = await call.get<Partial<Setting> | null>('basicPort', 'PrintTemplateManagement/GetUserPrint')
+    const result = await orNothing(
+      call.get<Partial<Setting> | null>('basicPort', 'PrintTemplateManagement/GetUserPrint'),
+      showError,
+    )
     const printer_type = Number(result?.printer_type) || 0
     Object.assign(printSetting, defaults, result, {
       printer_type,
