@@ -20,7 +20,7 @@ export { formatText } from './text'
 export { DEEP_CLONE, filled, hasDifferentValuesInFields, isSameJson, pick, safeJsonParse } from './records'
 export { DEBOUNCE, THROTTLE } from './rateLimit'
 export { oneByOne } from './oneByOne'
-export { untilAnswered } from './untilAnswered'
+export { askedOnce } from './askedOnce'
 export { isOlder } from './version'
 
 // Names that are agreed on for the whole system, for the requests and screens that want just this form.

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { Translate } from '@/api'
 import { orNothing, useSeen } from '@/changes'
-import { oneByOne, untilAnswered } from '@/common'
+import { oneByOne, askedOnce } from '@/common'
 import { timesClosed, type CountedScan } from '@/localdb'
 import { loadCodeRules } from '@/scan'
 import { kept } from '@/store'
@@ -122,7 +122,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
   }
 
   /** How the chain's codes and batches are made. */
-  const codeRules = untilAnswered(() => loadCodeRules(Number(kept.ouId.get()) || 0))
+  const codeRules = askedOnce(() => loadCodeRules(Number(kept.ouId.get()) || 0))
 
   return {
     kind,

@@ -1,6 +1,6 @@
 import { computed, ref, shallowReactive, shallowRef, watch } from 'vue'
 import { call, useTexts, type Text } from '@/api'
-import { untilAnswered } from '@/common'
+import { askedOnce } from '@/common'
 import { BlockedError, usePagedList } from '@/components'
 import { toast, usePage, withLoading } from '@/platform'
 import { completed, givenRows, isSelected } from './completed'
@@ -46,7 +46,7 @@ export function useSelect({
   const current = shallowRef<string>()
   const fixed = givenRows(request)
   const narrow = isMasterData ? masterDataFilter : contactFilter
-  const filter = untilAnswered(() => narrow(request, whoChooses()))
+  const filter = askedOnce(() => narrow(request, whoChooses()))
 
   const list = usePagedList<SelectRow, string>({
     pageSize,

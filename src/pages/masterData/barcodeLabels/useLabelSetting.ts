@@ -1,7 +1,7 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { call, showError, type Text, type Translate } from '@/api'
 import { orNothing } from '@/changes'
-import { untilAnswered } from '@/common'
+import { askedOnce } from '@/common'
 import { toast, usePage, withLoading } from '@/platform'
 import { isAddress, loadLabelTemplates, type useLabelPrinting } from '@/print'
 import { usePicks } from '@/select'
@@ -71,7 +71,7 @@ export function useLabelSetting(t: Translate, printers: Record<Kind, ReturnType<
   onShow(nameBluetooth)
 
   /** Settings that haven't come must not be saved over as empty ones. Whoever is refused them begins with the usual ones. */
-  const getUserPrintSetting = untilAnswered(async () => {
+  const getUserPrintSetting = askedOnce(async () => {
     const result = await orNothing(
       call.get<Partial<Setting> | null>('basicPort', 'PrintTemplateManagement/GetUserPrint'),
       showError,

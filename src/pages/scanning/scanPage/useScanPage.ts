@@ -4,7 +4,7 @@ import { scanPageOf } from '@/bills/goods'
 import { type BatchAnswer, selectBatch } from '@/bills/questions'
 import { useBillTexts } from '@/bills/texts'
 import { isRefusal } from '@/changes'
-import { FLOAT_CALC, NUM_FORMATTER } from '@/common'
+import { askedOnce, FLOAT_CALC, NUM_FORMATTER } from '@/common'
 import { countedScans, DbError, reportDbError } from '@/localdb'
 import { events, usePage, withLoading } from '@/platform'
 import { isCutOff, readRules, useScanner, type CodeRules, type Scan } from '@/scan'
@@ -44,15 +44,7 @@ export function useScanPage() {
 
   /** Until the rules are known, no special ones hold. */
   const rules = shallowRef<CodeRules>(readRules({}))
-  let asked: Promise<CodeRules> | undefined
-  const knownRules = () =>
-    (asked ??= loadRules(request).then(
-      (found) => (rules.value = found),
-      (error) => {
-        asked = undefined
-        throw error
-      },
-    ))
+  const knownRules = askedOnce(async () => (rules.value = await loadRules(request)))
   const counting = useSheetCounting({ request, preferences, sheet, opener, rules: knownRules })
 
   /** The goods that an error is about: its text names a number, and a clerk looks for a piece. */

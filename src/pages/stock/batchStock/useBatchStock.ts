@@ -2,6 +2,7 @@ import { computed, reactive } from 'vue'
 import { call } from '@/api'
 import { backRoomCalls } from '@/backRoom'
 import { useBillTexts } from '@/bills/texts'
+import { askedOnce } from '@/common'
 import { BlockedError, usePagedList, type PageOfRows } from '@/components'
 import { missingStockIn } from '@/lists'
 import { usePage } from '@/platform'
@@ -53,15 +54,10 @@ export function useBatchStock() {
   const stocks = (key: string) =>
     stockRequest(key, { RouteName: 'batchInventory', OuIdList: [ouId] }, { contactControl: true })
   /** Customers see the stock of their own warehouses. An empty list would ask for everybody's. */
-  let own: Promise<number[]> | undefined
-  const ownStocks = () =>
-    (own ??= rowsOf(stocks('own')).then(
-      (rows) => (rows.length ? idsOf(rows) : [-1]),
-      (error) => {
-        own = undefined
-        throw error
-      },
-    ))
+  const ownStocks = askedOnce(async () => {
+    const rows = await rowsOf(stocks('own'))
+    return rows.length ? idsOf(rows) : [-1]
+  })
 
   const list = usePagedList<BatchStock, { stockId: number[] }>({
     query: () => ({ id: state.id, stockId: state.stockId, [state.field]: state.text }),

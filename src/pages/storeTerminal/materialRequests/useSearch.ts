@@ -1,7 +1,7 @@
 import { ref, shallowRef } from 'vue'
 import { call, serviceUrl, showError } from '@/api'
 import { useTyped } from '@/changes'
-import { untilAnswered } from '@/common'
+import { askedOnce } from '@/common'
 import { toast, usePage, withLoading } from '@/platform'
 import { usePicks } from '@/select'
 import {
@@ -49,7 +49,7 @@ export function useSearch() {
   void typed.resume().then((left) => left && (materials.value = left))
 
   /** Without the sort that the request may have, a search would find nothing, or the wrong materials. */
-  const begin = untilAnswered(async () => {
+  const begin = askedOnce(async () => {
     const [values, sorts] = await Promise.all([valuesOf(asked.WlcategoryId), valuesOf(asked.WlattributeId)])
     standard =
       values.find(({ propertyValueName }) => propertyValueName === (asked.materialType === 2 ? '否' : '是'))
