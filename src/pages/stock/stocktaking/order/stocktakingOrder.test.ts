@@ -5,7 +5,7 @@ import { insertSql, selectInformation } from '@/localdb'
 import { events } from '@/platform'
 import { LineWriter, newHeader, scanFlag, setSubmitFlag } from '@/stocktaking'
 import { useDriver } from '#test/localDatabase'
-import { noConnection, openPage, type Replies } from '#test/openPage'
+import { noConnection, openPage, refused, type Replies } from '#test/openPage'
 import {
   backEndLines,
   comeBackWith,
@@ -110,6 +110,50 @@ test("an order that was found again among today's keeps what was counted for it"
       [2, '', 0],
     ]),
   )
+})
+
+test.each([
+  ['is found again without its goods', { [`${service}/Create`]: noConnection() }, ['确定', '保存', 'PD7']],
+  ['is refused its goods', { [`${service}/AppAddAllSkuUpdate`]: refused('系统繁忙') }, ['重试']],
+])(
+  'a count of all goods that %s lists them before it begins: else those that nobody finds would keep their stock',
+  async (_case, replies, taps) => {
+    const whole = { ...newHeader(), ...header, scopeId: 1, scopeName: '全部商品', countPositiveEnabled: true }
+    const twin = { ...whole, createdTime: serverTime().toISOString() }
+    await open(
+      {
+        [`${service}/Get`]: whole,
+        [`${service}/Create`]: { id: 7, billCode: 'PD7' },
+        [`${service}/QueryData`]: { items: [twin] },
+        [`${service}/AppAddAllSkuUpdate`]: null,
+        ...replies,
+      },
+      'id=0&type=1',
+    )
+    await comeBackWith(() => storage.set('setMainDataBack', { ...whole, id: 0, billCode: '', firstCheckStatus: '' }))
+    await page.tap('保存')
+    await settled(() => page.find(taps[0]))
+    page.replies[`${service}/AppAddAllSkuUpdate`] = () => {
+      page.replies[`${service}/Paging`] = backEndLines([lineOf(1, 0)])
+    }
+    await page.tap(...taps)
+    await settled(async () => expect(await stored('skuId', 'firstQty')).toEqual([[1, 0]]))
+  },
+)
+
+test('a new order by zones that is refused its goods takes its first zone all the same', async () => {
+  const zoned = { ...newHeader(), ...header, zoning: true }
+  await open(
+    {
+      [`${service}/Get`]: zoned,
+      [`${service}/Create`]: { id: 7, billCode: 'PD7' },
+      [`${service}/AppAddAllSkuUpdate`]: refused('系统繁忙'),
+    },
+    'id=0&type=2',
+  )
+  await comeBackWith(() => storage.set('setMainDataBack', { ...zoned, id: 0, billCode: '', firstCheckStatus: '' }))
+  await page.tap('保存')
+  await settled(() => page.find('新建分区'))
 })
 
 test('an order whose goods may have been listed anew has to be submitted again', async () => {

@@ -55,10 +55,21 @@ export function useOrderSaving(order: Order, zones: Zones, fields: HeaderFields)
   const forgetSubmitted = () =>
     Promise.all([setSubmitFlag(order.header.billCode, false), forgetSubmission(order.header.billCode)])
 
-  /** Lets the back end list the goods of the order, and copies them. */
-  async function loadAllSku({ isFilled = false } = {}) {
+  /** Whether the back end has listed the order's goods, or somebody has counted some. */
+  async function hasLines() {
+    const pages = await withLoading(t('loading', '加载中'), () =>
+      Promise.all([false, true].map((inZones) => submittedPage(order.id, inZones, 0, 1))),
+    )
+    return pages.some(({ totalCount }) => totalCount)
+  }
+
+  /** Lets the back end list the goods of the order, and copies them. With `mayBeFilled` those that are there stay, with their counts. */
+  async function loadAllSku({ mayBeFilled = false } = {}) {
+    let isFilled = mayBeFilled
     let isBegunAnew = false
+    let isLoaded = false
     try {
+      isFilled &&= await hasLines()
       if (!isFilled) {
         const body = { id: order.id, ouId: order.header.ouId }
         await withLoading(t('LoadingProducts', '加载商品中'), () =>
@@ -69,19 +80,27 @@ export function useOrderSaving(order: Order, zones: Zones, fields: HeaderFields)
         // the earlier count would pass for a new one.
         await forgetSubmission(order.header.billCode)
       }
-      await reSyncDtl(isFilled)
+      await reSyncDtl(mayBeFilled)
+      isLoaded = true
     } catch (error) {
       showError(error)
       // The back end may have begun anew all the same: then it lacks what was submitted.
       if (isBegunAnew || (!isFilled && mayBeDone(error))) await forgetSubmitted().catch(console.error)
-      return false
-    } finally {
-      await order.loadLines()
     }
-    if (order.mode === byZones && order.currentZoneName)
+    await order.loadLines()
+    if (isLoaded && order.mode === byZones && order.currentZoneName)
       await ensureZoneRecord(order.header.billCode, order.currentZoneName)
+    // Zones can be counted all the same.
     await zones.loadZoneData()
-    return true
+    return isLoaded
+  }
+
+  /** Goods that nobody finds become 0 only if the order lists them. So its user hears that they are missing, and can try again. */
+  async function listGoods(mayBeFilled: boolean): Promise<boolean> {
+    if (await loadAllSku({ mayBeFilled })) return true
+    if (!order.header.countPositiveEnabled) return false
+    const content = t('countLacksGoods', '单据的商品没有加载成功。不加载的话，没盘到的商品库存不会变为 0。')
+    return (await dialogs.confirm({ content, confirmText: t('again', '重试') })) && listGoods(true)
   }
 
   /**
@@ -108,8 +127,8 @@ export function useOrderSaving(order: Order, zones: Zones, fields: HeaderFields)
     if (!order.can(order.id ? 'Update' : 'Create') || !fields.paramsChecker()) return false
     if (order.id) return saveAgain()
     const isNew = await order.saveData()
-    // An order found again among today's has its goods already, and perhaps counts.
-    return !!order.id && loadAllSku({ isFilled: !isNew })
+    // An order found again among today's may have its goods already, and perhaps counts.
+    return !!order.id && listGoods(!isNew)
   }
 
   /** Saves the header; with the first save come the goods. */
