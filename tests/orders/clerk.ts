@@ -34,6 +34,8 @@ export class Clerk implements Hands {
   dice = new Dice(0, 0)
   /** What was tapped, typed and scanned, until somebody takes note of it. */
   done: string[] = []
+  /** Answers a request in place of the sandbox, which `ask` asks. */
+  meets?: (path: string, ask: () => Promise<Response>) => Promise<Response>
   private page!: Awaited<ReturnType<typeof openPage>>
 
   private constructor(
@@ -67,7 +69,10 @@ export class Clerk implements Hands {
   private async open(address: string, kept?: Record<string, unknown>) {
     await this.work.forget?.()
     const { user, token } = this
-    const answer = (url: URL, init: RequestInit) => this.server.app.request(url.href, init)
+    const answer = (url: URL, init: RequestInit) => {
+      const ask = async () => this.server.app.request(url.href, init)
+      return this.meets?.(url.pathname, ask) ?? ask()
+    }
     this.page = await openPage(address, { user, storage: kept, backEnd: { token, answer } })
     await this.calm()
   }
