@@ -163,4 +163,13 @@ test('a handheld shows ten lines in 600 px, a refused code moves none of them, a
   await page.locator('.scan-answer > b', { hasText: '4' }).waitFor()
   await page.getByRole('button', { name: '减少' }).last().click()
   await page.locator('.scan-answer > b', { hasText: '3' }).waitFor()
+
+  // Styles whose names begin alike are told apart.
+  const long = cheapGoods().find((sku) => !goods.includes(sku))!
+  long.productName = '女士夏季冰丝防晒衣连帽薄款'
+  await sell(page, long.barcode)
+  const name = page.locator('.cart-line strong > span', { hasText: long.productName })
+  await name.waitFor()
+  const isCut = (text: HTMLElement) => text.scrollWidth > text.clientWidth || text.scrollHeight > text.clientHeight
+  expect(await name.evaluate(isCut)).toBe(false)
 }, 60_000)
