@@ -1,6 +1,6 @@
 import { serviceUrl, type Translate } from '@/api'
 import type { SelectRequest } from '@/select'
-import { kept } from '@/store'
+import { kept, useScope } from '@/store'
 
 interface Place {
   ouId: number
@@ -8,16 +8,21 @@ interface Place {
 }
 const post = (method: string) => ({ type: 'post' as const, url: serviceUrl('basicPort', method) })
 
+/** Customers' users choose among the shops of their customer, of whatever kind they are. */
+function ofCustomer() {
+  const { isCustomer, fields } = useScope()
+  return isCustomer && { customerSupplierId: fields.CustomersupplierId }
+}
+
 /** What belongs to a shop, as the till's lists and documents ask for it on the select page. */
 export const selectRequests = {
   shop: ({ ouId }: Place, t: Translate): Omit<SelectRequest, 'key'> => ({
     title: t('REPORT002', '选店铺'),
     ...post('ShopManagement/GetAllForSelect'),
-    contactControl: true,
     queryKey: 'SearchKey',
     leftProp: 'shopCode',
     rightProp: 'shopName',
-    params: { routeName: 'MPOS', ouId, SearchKey: '', shopTypeid: 0, opAreaIds: [] },
+    params: { routeName: 'MPOS', ouId, SearchKey: '', shopTypeid: 0, opAreaIds: [], ...ofCustomer() },
   }),
   counter: ({ ouId, shopId }: Place, t: Translate): Omit<SelectRequest, 'key'> => ({
     title: t('SelectCashier', '选收银台'),
