@@ -66,6 +66,8 @@ export const noteSold = (sale: LastSale, { detailList }: SalesOrder['sdPosOrderI
 export function lookAfterSale(id: number, text: string) {
   const lookAfter = sales.value.find((one) => one.id === id)?.lookAfter
   change(id, { lookAfter: [lookAfter, text].filter(Boolean).join(' ') })
+  // The next customer is here, and that sale may not be shown any more.
+  if (lastSale.value?.id !== id) toast(text)
 }
 
 /** Notes at once that the papers are in the print queue: a killed till would print them a second time. */

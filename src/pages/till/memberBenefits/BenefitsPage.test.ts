@@ -155,6 +155,34 @@ test.each([
   expect(page.sent('pos/UpDateNLIntergral')).toMatchObject([{ nlMemberId: 'LN7', intergral: 1000 }])
 })
 
+test('points that are refused behind the next customer’s first goods are named all the same', async () => {
+  let answer = () => {}
+  await openWithBrandPoints(
+    () => new Promise((resolve) => (answer = () => resolve(plain({ code: -1, msg: '积分不足' })))),
+  )
+  Object.assign(page.replies, {
+    'SdPosConfig/getInfo': { items: [{ printTicketEnabled: false }] },
+    'SdPosOrder/GetOrderPrintValue': { id: 7, billCode: 'XS1', detailList: [] },
+  })
+  await page.tap('积分')
+  await page.type('使用积分', '1000')
+  await page.tap('确定')
+  await page.tap('结算', '现金', '面额', '100', '确认', '完成收款')
+  await vi.waitFor(() => expect(page.sent('pos/UpDateNLIntergral')).toHaveLength(1))
+  // Within a second the same code counts as read twice.
+  await vi.waitFor(
+    async () => {
+      await page.type('扫描或输入条码', '6901')
+      await page.tap('查询')
+      expect(page.text()).toContain('共 1 件')
+    },
+    { timeout: 10_000, interval: 300 },
+  )
+  expect(page.text()).not.toContain('收款成功')
+  answer()
+  await vi.waitFor(() => expect(page.text()).toContain('积分可能没有核销，请在会员系统中核对 XS1'))
+})
+
 test('a member who pays with a coupon alone has no points of a brand that could be open', async () => {
   await openWithBrandPoints(plain({ code: -1, msg: '没有积分' }))
   Object.assign(page.replies, {
