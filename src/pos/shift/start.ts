@@ -9,7 +9,7 @@ import { POSCounterPrintList } from '../counter/printers'
 import { CheakPayFastPayDetailInfo } from '../counter/terminal'
 import type { Currency } from '../sale/payment'
 import { paymentMethodsFor } from './addresses'
-import type { Companion } from './beside'
+import { startBeside, type Companion } from './beside'
 import { till, type Employee } from '../sale/sale'
 import { initPOSCenterTimer, stopPOSCenterTimer } from '../counter/switches'
 
@@ -95,20 +95,18 @@ async function loadShop() {
   state.otherStoreInformation = { ...shop, ...paymentSplit(shop.shopPropertys ?? []) }
 }
 
+/** Switches that aren't known count as on, which only costs requests. */
+const switches: Companion = {
+  start: async () => {
+    await initPOSCenterTimer(true)
+    return stopPOSCenterTimer
+  },
+}
+
 /** Services that a till can begin to sell without. */
 export const loadedBeside: Companion[] = [
-  // Switches that aren't known count as on, which only costs requests.
-  {
-    start: async () => {
-      await initPOSCenterTimer(true)
-      // A till that slept would go by last night's for up to half an hour.
-      const stopWaiting = watch(today, () => void initPOSCenterTimer(true).catch(() => {}))
-      return () => {
-        stopWaiting()
-        stopPOSCenterTimer()
-      }
-    },
-  },
+  // A till that slept would go by last night's for up to half an hour: each day begins anew.
+  { start: () => watch(today, (_now, _before, atItsEnd) => atItsEnd(startBeside([switches])), { immediate: true }) },
   { name: ['walletPayments', '扫码收款'], start: CheakPayFastPayDetailInfo.load },
   {
     name: ['receiptPrinting', '小票打印'],

@@ -164,6 +164,24 @@ test('a till that slept until the morning asks for a promotion that begins today
   await vi.waitFor(() => expect(page.sent('SalesPromotion/GetRedisAllActivite')).toHaveLength(1))
 })
 
+test('a till that wakes before its network asks again a minute later what runs today', async () => {
+  const path = 'SdGetPosConfig/GetPosSaleOpenPara'
+  await open()
+  const answer = page.replies[path]
+  page.replies[path] = () => Promise.reject(new Error('no network yet'))
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+  today.value = 'a morning without network'
+  await vi.waitFor(() => expect(page.sent(path)).toHaveLength(2))
+  page.replies[path] = answer
+  await vi.advanceTimersByTimeAsync(61_000)
+  vi.useRealTimers()
+  await vi.waitFor(() => expect(page.sent(path)).toHaveLength(3))
+  // Nothing runs today, either: nobody is asked about each piece.
+  await enter('6901')
+  await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
+  expect(page.sent('SalesPromotion/GetRedisAllActivite')).toEqual([])
+})
+
 test('an order that is fetched from hold right after a handover stays its seller’s', async () => {
   Object.assign(state, { salesman: null })
   await open({}, { posLogin: { ...login, signedInOn: new Date().toDateString() } })
