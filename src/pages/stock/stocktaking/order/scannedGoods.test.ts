@@ -76,6 +76,35 @@ test('what is scanned before the first save joins the goods that come with it', 
   expect(page.text()).not.toContain('还没有记入')
 })
 
+test.each(['取消', '重试'])(
+  'pieces of a new order that was saved just before the network went are kept for it: %s',
+  async (answer) => {
+    await open(
+      {
+        [`${service}/Create`]: { id: 7, billCode: 'PD7' },
+        [`${service}/Get`]: noConnection(),
+        [`${service}/AppAddAllSkuUpdate`]: noConnection(),
+        [`${service}/Paging`]: backEndLines([lineOf(1, 0)]),
+      },
+      'id=0&type=1',
+    )
+    await comeBackWith(() =>
+      storage.set('setMainDataBack', { ...newHeader(), ...header, id: 0, billCode: '', firstCheckStatus: '' }),
+    )
+    await comeBackWith(() =>
+      storage.set('fastResult', [{ ...lineOf(1, 3), productUniqueCode: [] } as unknown as ScanRow]),
+    )
+    await settled(() => page.find('单据的商品没有加载成功'))
+    if (answer === '取消') {
+      await page.tap(answer)
+      await settled(() => page.find('有 3 件还没有记入明细'))
+    }
+    Object.assign(page.replies, { [`${service}/Get`]: header, [`${service}/AppAddAllSkuUpdate`]: null })
+    await page.tap('重试')
+    await settled(async () => expect(await stored('billCode', 'skuId', 'firstQty')).toEqual([['PD7', 1, 3]]))
+  },
+)
+
 test('goods that come back to an order that could not be loaded again, as after a reload, are counted for it', async () => {
   await insertSql('stocktakingDetail', lineOf(1, 3))
   await show(

@@ -76,8 +76,8 @@ export function useIntake(order: Order, { zones, saving, edits }: Parts) {
     if (refusal) toast(t(...refusal))
   }
 
-  /** After a reload an entry page may be there and its order not. */
-  const isThere = async () => order.isThere || order.loadData()
+  /** After a reload an entry page may be there and its order not. One that was just saved may still lack its number. */
+  const isThere = async () => (order.isThere && !!order.header.billCode) || order.loadData()
 
   async function storeWaiting() {
     // Changes made by hand come first: the lines are read anew afterwards.

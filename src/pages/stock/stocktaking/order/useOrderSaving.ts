@@ -65,6 +65,8 @@ export function useOrderSaving(order: Order, zones: Zones, fields: HeaderFields)
 
   /** Lets the back end list the goods of the order, and copies them. With `mayBeFilled` those that are there stay, with their counts. */
   async function loadAllSku({ mayBeFilled = false } = {}) {
+    // They are kept under the order's number, which comes with its header.
+    if (!order.header.billCode && !(await order.loadData())) return false
     let isFilled = mayBeFilled
     let isBegunAnew = false
     let isLoaded = false
