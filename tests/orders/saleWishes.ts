@@ -218,7 +218,12 @@ export const wishes: Record<string, Step>[] = [
     'the shirt sold by a colleague': {
       needs: ['shirt'],
       // Whoever has sold one piece has also sold those that come later.
-      after: [...goods.flatMap(Object.keys), 'cheap socks beside the joggers', 'socks as a gift'],
+      after: [
+        ...goods.flatMap(Object.keys),
+        'a coat with a code of its own',
+        'cheap socks beside the joggers',
+        'socks as a gift',
+      ],
       ways: {
         chosen: async (who) => {
           await opensLine(shirt)(who)

@@ -2,6 +2,7 @@ import { parameters } from '../../server/sandbox/engine/parameters'
 import { chargedOtherwise } from '../../server/sandbox/rules/prices'
 import { holds as heldOrders } from '../../server/sandbox/till/holds'
 import { orders, type Order } from '../../server/sandbox/till/orders'
+import { lineStep } from '../../server/sandbox/till/rounding'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { checkout } from '@/pos/sale/checkout'
 import { posSale, sale } from '@/pos/sale/state'
@@ -101,20 +102,21 @@ const job: Job = {
   },
 }
 
-/** What each article costs, and who has sold it. */
+/** What each article costs, and who has sold it. Where lines cost whole yuan, each of these counts as a cent. */
 function inWords({ world }: Clerk, order: Order): Result {
+  const scaled = (amount: unknown) => Number(amount) / (100 * lineStep(world))
   const { detailList, mbCardCode, scPayList } = order
   const costs: Record<string, number> = {}
   const paid = Object.fromEntries(
     scPayList.map(({ paymentName, payTypeName, payTypeId, amount, balanceNumber }) => [
       `paid by ${paymentName ?? payTypeName ?? payTypeId} ${balanceNumber ?? ''}`,
-      Number(amount),
+      scaled(amount),
     ]),
   )
   const pieces: Record<string, number> = {}
   for (const { skuId, saleTypeID, employeeName, qty, payamount } of detailList) {
     const name = `${catalogue(world).sku(skuId).productName} ${saleTypeID} by ${employeeName}`
-    costs[name] = (costs[name] ?? 0) + Number(payamount)
+    costs[name] = (costs[name] ?? 0) + scaled(payamount)
     pieces[`pieces of ${name}`] = (pieces[`pieces of ${name}`] ?? 0) + Number(qty)
   }
   return {

@@ -2,6 +2,7 @@ import { money } from '../../engine/views'
 import type { Fields } from '../../service'
 import type { World } from '../../world'
 import { orders } from '../orders'
+import { lineMoney, lineStep } from '../rounding'
 import { jointGifts, promotionOf, promotions, type Promotion } from './activities'
 
 const isNow = (
@@ -88,14 +89,14 @@ function priced(world: World, line: Fields, question: Fields): Fields {
       ...named,
       matchRule: false,
       matchRule1: false,
-      payamount: own || line.activiteId > 0 ? money(price * line.qty) : line.payamount,
+      payamount: own || line.activiteId > 0 ? lineMoney(world, price * line.qty) : line.payamount,
       swapProductQty: 0,
     }
   return {
     ...named,
     matchRule: named.activiteId === own!.activityId,
     matchRule1: named.activiteId1 === own!.activityId,
-    payamount: money(less * line.qty),
+    payamount: lineMoney(world, less * line.qty),
     isDiscountCoupon: !!own!.allowsDiscounts,
     // Returned goods don't lower the number of exchanges.
     swapProductQty: own!.exchange && line.saleTypeID !== 2 && line.qty > 0 ? line.qty : 0,
@@ -108,17 +109,19 @@ const carries = (line: Fields, { activityId }: Promotion) =>
 const sum = (lines: Fields[]) => money(lines.reduce((total, line) => total + Number(line.payamount), 0))
 
 /**
- * Spreads the discount of the whole order over its lines; the last one takes the rest of the cents. Goods that it sells in
- * exchange, one for each order, don't count towards it.
+ * Spreads the discount of the whole order over its lines, in steps that the till won't round; the last one takes the rest. Goods
+ * that it sells in exchange, one for each order, don't count towards it.
  */
-function spread(lines: Fields[], one: Promotion): Fields[] {
+function spread(world: World, lines: Fields[], one: Promotion): Fields[] {
   const own = lines.filter((line) => carries(line, one) && !(one.exchange && line.saleTypeID === 2))
   const whole = sum(own)
   if (!isNow(one) || !own.length || whole < one.threshold!.from) return lines
+  const step = lineStep(world)
   let left = one.threshold!.less
   return lines.map((line) => {
     if (!own.includes(line)) return line
-    const share = line === own.at(-1) ? left : money((one.threshold!.less * line.payamount) / whole)
+    const part = money(Math.round((one.threshold!.less * line.payamount) / whole / step) * step)
+    const share = line === own.at(-1) ? left : Math.min(part, left)
     left = money(left - share)
     return {
       ...line,
@@ -149,7 +152,7 @@ const withExchanges = (lines: Fields[]) =>
 export function balanced(world: World, question: Fields): Fields[] {
   const lines = ((question.spDellist ?? []) as Fields[]).map((line) => priced(world, line, question))
   return wholeOrder(world, question)
-    .reduce(spread, withExchanges(lines))
+    .reduce((own, one) => spread(world, own, one), withExchanges(lines))
     .map((line) => ({
       ...line,
       payPrice: line.qty ? line.payamount / line.qty : 0,
