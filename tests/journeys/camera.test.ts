@@ -8,7 +8,7 @@ import { prepareZXingModule, writeBarcode } from 'zxing-wasm/writer'
 import { findBrowser } from '../../scripts/browser.mjs'
 import { stock } from '../../server/sandbox/engine/stock'
 import { catalogue } from '../../server/sandbox/world/catalogue'
-import { beginSelling, phone, signIn, startServer } from './shop'
+import { beginSelling, inShanghai, phone, signIn, startServer } from './shop'
 
 const wasmBinary = readFileSync(createRequire(import.meta.url).resolve('zxing-wasm/writer/zxing_writer.wasm')).buffer
 prepareZXingModule({ overrides: { wasmBinary } })
@@ -43,7 +43,7 @@ async function openCameraPhone(code: string) {
     executablePath,
     args: [...args, `--use-file-for-fake-video-capture=${await film(code)}`],
   })
-  const context = await browser.newContext({ ...phone, locale: 'zh-CN', serviceWorkers: 'block' })
+  const context = await browser.newContext({ ...phone, ...inShanghai, serviceWorkers: 'block' })
   const page = await context.newPage()
   await signIn(page, shop.address, 'manager')
   return { page, browser }

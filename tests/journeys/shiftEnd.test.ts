@@ -15,12 +15,16 @@ import {
   openDevice,
   phone,
   plainGoods,
+  setClock,
   signIn,
   startServer,
   tablet,
   tap,
   typeCode,
 } from './shop'
+
+// Behind midnight a new payment order is about the day before, on which nothing was sold here.
+setClock(`${new Date().toISOString().slice(0, 10)}T13:00:00Z`)
 
 let shop: Awaited<ReturnType<typeof startServer>>
 beforeAll(async () => void (shop = await startServer()))

@@ -51,7 +51,7 @@ const program = {
   args: ['--disable-background-networking', '--disable-component-update', '--disable-quic'],
 }
 export const installs: BrowserContextOptions = { serviceWorkers: 'allow' }
-const inShanghai: BrowserContextOptions = { locale: 'zh-CN', timezoneId: 'Asia/Shanghai' }
+export const inShanghai: BrowserContextOptions = { locale: 'zh-CN', timezoneId: 'Asia/Shanghai' }
 
 /**
  * Gives taps the times of a user who reads, however fast they come: buttons that have just appeared under the last tap can't be
