@@ -39,7 +39,7 @@ export default defineConfig({
           environmentOptions: { happyDOM: { settings: { navigation: { disableChildFrameNavigation: true } } } },
           include: ['src/**/*.test.ts'],
           exclude: plain,
-          setupFiles: [here('./tests/support/timers.ts'), here('./tests/support/uploads.ts')],
+          setupFiles: ['timers', 'uploads', 'waits'].map((name) => here(`./tests/support/${name}.ts`)),
         },
       },
     ],

@@ -45,8 +45,7 @@ const replies: Replies = {
   },
   'BasPackage/GetPageForPos': { items: [{ id: 50, packageCode: 'T', packageName: '礼盒', price: 9 }], totalCount: 1 },
 }
-const soon = { timeout: 10_000 }
-const shows = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text), soon)
+const shows = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
 const asked = () => page.sent('Price/GetPosProductPage')
 
 test('one filter applies at a time, a search keeps it, and the menu has its own order', async () => {
@@ -67,10 +66,10 @@ test('one filter applies at a time, a search keeps it, and the menu has its own 
     .find('商品名称、编码')
     .closest('form')!
     .dispatchEvent(new Event('submit', { cancelable: true }))
-  await vi.waitFor(() => expect(asked().at(-1)).toMatchObject({ brandID: 7, productNameOrCode: '裤' }), soon)
+  await vi.waitFor(() => expect(asked().at(-1)).toMatchObject({ brandID: 7, productNameOrCode: '裤' }))
 
   await page.tap('菜单')
-  await vi.waitFor(() => expect(page.text()).toMatch(/帽子.*上衣/), soon)
+  await vi.waitFor(() => expect(page.text()).toMatch(/帽子.*上衣/))
   expect(asked().at(-1)).toMatchObject({ brandID: 0, productIds: [3, 1, 99] })
   await page.tap('套餐')
   await shows('礼盒')
@@ -85,7 +84,7 @@ test('in the morning a till that was never left has the prices of the day, and n
   await shows('沽清')
   page.replies['SdSoldout/GetPosSoldoutProductInvQty'] = []
   today.value = 'the morning'
-  await vi.waitFor(() => expect(page.text()).not.toContain('沽清'), soon)
+  await vi.waitFor(() => expect(page.text()).not.toContain('沽清'))
 })
 
 test('a dish that the office has put on the menu since is there once the till is opened again', async () => {
@@ -97,13 +96,13 @@ test('a dish that the office has put on the menu since is there once the till is
     storage: { posLogin: login },
   })
   await page.tap('菜单')
-  await vi.waitFor(() => expect(page.text()).not.toContain('上衣'), soon)
+  await vi.waitFor(() => expect(page.text()).not.toContain('上衣'))
   expect(page.text()).toContain('帽子')
 
   menu = [{ productId: 3 }, { productId: 2 }]
   await page.stack.relaunch(till)
   await page.tap('菜单')
-  await vi.waitFor(() => expect(page.text()).not.toContain('上衣'), soon)
+  await vi.waitFor(() => expect(page.text()).not.toContain('上衣'))
   expect(page.text()).toContain('裤子')
 })
 
@@ -130,7 +129,7 @@ test('on a phone the list opens with the typed text', async () => {
   await shows('选商品')
   await page.type('扫描或输入条码', '裤子')
   await page.tap('选商品')
-  await vi.waitFor(() => expect(asked().at(-1)).toMatchObject({ productNameOrCode: '裤子' }), soon)
+  await vi.waitFor(() => expect(asked().at(-1)).toMatchObject({ productNameOrCode: '裤子' }))
 })
 
 test('an exchange coupon lists its goods with their additional price; one tap adds one piece', async () => {
@@ -176,7 +175,7 @@ test('an exchange coupon lists its goods with their additional price; one tap ad
   const tile = page.find('兑换上衣').closest('button')!
   tile.click()
   tile.click()
-  await vi.waitFor(() => expect(sale.commodityCollectionData).toMatchObject([{ skuId: 11, qty: 1 }]), soon)
+  await vi.waitFor(() => expect(sale.commodityCollectionData).toMatchObject([{ skuId: 11, qty: 1 }]))
 })
 
 test('a coupon for two gifts keeps its list open for the second; single pieces are sorted as the counter has it', async () => {
@@ -213,7 +212,7 @@ test('a coupon for two gifts keeps its list open for the second; single pieces a
     // Sooner, it would be a double tap.
     await new Promise((resolve) => setTimeout(resolve, 520))
     await page.tap('赠送的上衣')
-    await vi.waitFor(() => expect(sale.commodityCollectionData).toMatchObject([{ qty: pieces }]), soon)
+    await vi.waitFor(() => expect(sale.commodityCollectionData).toMatchObject([{ qty: pieces }]))
     await page.settle()
     expect(page.stack.pages).toHaveLength(pieces === 1 ? 2 : 1)
   }

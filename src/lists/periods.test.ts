@@ -52,12 +52,10 @@ test('each tap emits its period, also a second one; custom days are emitted as w
     },
   })
   const tap = (text: string) =>
-    vi.waitFor(
-      () =>
-        [...document.body.querySelectorAll<HTMLElement>('button, .van-calendar__day')]
-          .find((element) => element.textContent?.trim() === text)!
-          .click(),
-      5000,
+    vi.waitFor(() =>
+      [...document.body.querySelectorAll<HTMLElement>('button, .van-calendar__day')]
+        .find((element) => element.textContent?.trim() === text)!
+        .click(),
     )
   for (const text of ['今日', '近一周', '自定义', '5', '6']) await tap(text)
   const own = [new Date(new Date().setDate(5)), new Date(new Date().setDate(6))]

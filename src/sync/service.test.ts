@@ -65,7 +65,7 @@ async function startApp(replies: Replies, signedIn: Partial<typeof user> = {}) {
         { stockId: 0, shopId: 0, stocktakingDtlType },
       ),
     async answer(question: string, yes: boolean) {
-      await vi.waitFor(() => expect(openDialogs.map((dialog) => dialog.content)).toEqual([question]), 4000)
+      await vi.waitFor(() => expect(openDialogs.map((dialog) => dialog.content)).toEqual([question]))
       openDialogs[0].answer(yes)
     },
   }
@@ -86,7 +86,7 @@ test('an interrupted download continues where it stopped, after a reload', async
     [productPages]: (sent: Sent) => (sent.fields.skipCount === 499 ? new Promise(() => {}) : paging(products)(sent)),
   })
   void app.sync({ product: '' })
-  await vi.waitFor(() => expect(app.cache.progress).toBe('45.5%'), 4000)
+  await vi.waitFor(() => expect(app.cache.progress).toBe('45.5%'))
   expect(await app.dateOf('product')).toBe('')
 
   app = await startApp({ [productPages]: paging(products) })
@@ -219,10 +219,10 @@ test('an order whose lines don’t come keeps no other off the device, and comes
   const codes = async () => (await app.rows('stocktakingDetail')).map(({ billCode }) => billCode)
   const done = app.sync({ stocktaking: '' })
   // In the basement nothing could be counted without the user's rights.
-  await vi.waitFor(() => expect(app.cache.status).toBe(0), 4000)
+  await vi.waitFor(() => expect(app.cache.status).toBe(0))
   app.replies[rights] = {}
   await app.answer(leftOver, true)
-  await vi.waitFor(async () => expect(await codes()).toEqual(['PD7', 'PD9']), 4000)
+  await vi.waitFor(async () => expect(await codes()).toEqual(['PD7', 'PD9']))
   isThere = true
   await app.answer(leftOver, true)
   await done
@@ -237,7 +237,7 @@ test('a network that goes while the lines of orders come ends their download at 
     [pages]: ({ fields }: Sent) => (fields.id === 7 ? lines : noConnection()),
   })
   const done = app.sync({ stocktaking: '' })
-  await vi.waitFor(() => expect(app.cache.status).toBe(0), 4000)
+  await vi.waitFor(() => expect(app.cache.status).toBe(0))
   const asked = () => app.sent(pages).map((fields) => fields.id)
   expect(new Set(asked())).toEqual(new Set([7, 8]))
   app.replies[pages] = lines

@@ -88,7 +88,7 @@ export async function open(replies: Replies = {}, address = 'id=7&billCode=PD7&t
   await vi.waitFor(() => page.find(address.includes('id=0') ? '保存' : '提交'))
 }
 /** The database answers in its own time. */
-export const settled = (check: () => unknown) => vi.waitFor(async () => void (await check()), { timeout: 10_000 })
+export const settled = (check: () => unknown) => vi.waitFor(async () => void (await check()))
 
 beforeEach(async () => {
   device.isPad = false

@@ -11,7 +11,7 @@ const tap = (text: string) =>
     )
     if (!found) throw new Error(`${text} is not there`)
     found.click()
-  }, 5000)
+  })
 const today = plainDay(new Date())
 let field: { unmount: () => void }
 afterEach(() => field.unmount())

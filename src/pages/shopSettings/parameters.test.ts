@@ -82,12 +82,10 @@ afterEach(() => {
   currentShop.value = undefined
 })
 const filled = (words: string | RegExp) =>
-  vi.waitFor(
-    () =>
-      expect(
-        [...document.querySelectorAll('input.field')].map((input) => (input as HTMLInputElement).value).join('|'),
-      ).toMatch(words),
-    3000,
+  vi.waitFor(() =>
+    expect(
+      [...document.querySelectorAll('input.field')].map((input) => (input as HTMLInputElement).value).join('|'),
+    ).toMatch(words),
   )
 
 const customers = [{ contactId: 501 }, { contactId: 502 }]

@@ -47,7 +47,7 @@ async function openTill() {
         })),
     },
   })
-  await vi.waitFor(() => expect(page.text()).toContain('扫描商品开始收银'), 10_000)
+  await vi.waitFor(() => expect(page.text()).toContain('扫描商品开始收银'))
 }
 
 test('a discount holds for the brands that were agreed on', async () => {

@@ -22,7 +22,7 @@ test('nobody signs up for other days than those shown; without an answer the act
   await page.settle()
   now = { ...now, effectiveEnd: '2027-03-31' }
   await page.tap('报名')
-  await vi.waitFor(() => expect(page.text()).toContain('2027/01/31 → 2027/01/01 – 2027/03/31'), 2000)
+  await vi.waitFor(() => expect(page.text()).toContain('2027/01/31 → 2027/01/01 – 2027/03/31'))
   expect(page.sent('ScActivitySquare/SignUp')).toEqual([])
   await page.tap('仍然报名')
   expect([page.text(), page.sent('ScActivitySquare/SignUp').length]).toEqual([expect.stringContaining('报名成功'), 1])

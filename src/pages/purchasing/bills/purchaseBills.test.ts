@@ -99,9 +99,9 @@ test('a SKU of two orders keeps both prices, and only the product that was typed
     }),
   })
   await page.type('6900001', '6')
-  await vi.waitFor(() => expect(page.sent('InvPurchaseInManagement/GetTotalOfBillByApp')).toHaveLength(1), 2000)
+  await vi.waitFor(() => expect(page.sent('InvPurchaseInManagement/GetTotalOfBillByApp')).toHaveLength(1))
   await page.type('6900002', '2')
-  await vi.waitFor(() => expect(page.sent('InvPurchaseInManagement/GetTotalOfBillByApp')).toHaveLength(2), 2000)
+  await vi.waitFor(() => expect(page.sent('InvPurchaseInManagement/GetTotalOfBillByApp')).toHaveLength(2))
   expect(page.sent(preview)).toMatchObject([{ skuIds: [101] }, { skuIds: [102] }])
   await page.tap('保存')
   expect(page.sent('InvPurchaseInManagement/CreateOrUpdateByApp')).toMatchObject([
@@ -118,7 +118,7 @@ test('an answer that comes while the quantity is another one is asked for again 
   const preview = 'InvPurchaseInManagement/PreModSupDisByApp'
   let answer = (_rows: object) => {}
   await open('purchaseStockIn', { replies: stockIn({ [preview]: () => new Promise((done) => (answer = done)) }) })
-  const asked = (times: number) => vi.waitFor(() => expect(page.sent(preview)).toHaveLength(times), 2000)
+  const asked = (times: number) => vi.waitFor(() => expect(page.sent(preview)).toHaveLength(times))
   const rows = { dtlUpdateList: [{ skuId: 101, discount: 0.9, settlementPrice: 46.8, settlementAmount: 280.8 }] }
   await page.type('6900001', '6')
   await asked(1)

@@ -186,7 +186,7 @@ test.each([
   await page.tap('上衣')
   await vi.waitFor(() => page.find('白 M'))
   await page.type('白 M', '1')
-  await vi.waitFor(() => expect(page.text()).toContain('104.00'), 2000)
+  await vi.waitFor(() => expect(page.text()).toContain('104.00'))
   page.find('白 M').dispatchEvent(new Event('focusin', { bubbles: true }))
   await page.settle()
   await page.type(label, typed)
@@ -217,7 +217,7 @@ test('what was typed for a size stays when another size is changed later, also i
     },
   )
   const answered = (times: number) =>
-    vi.waitFor(() => expect(page.sent('Priced/Preview')).toHaveLength(times), 2000).then(() => page.settle())
+    vi.waitFor(() => expect(page.sent('Priced/Preview')).toHaveLength(times)).then(() => page.settle())
   const typeFor = async (size: string, label: string, value: string) => {
     page.find(size).dispatchEvent(new Event('focusin', { bubbles: true }))
     await page.settle()

@@ -116,7 +116,7 @@ test('new goods wait on the page, and are saved with the prices that come late',
   expect(page.text()).toContain('明细上市日期不能为空!')
   await page.tap('请选择')
   // The calendar's code comes with its first use.
-  await vi.waitFor(() => page.find('今天'), 10_000)
+  await vi.waitFor(() => page.find('今天'))
   await page.tap('今天', '保存')
   expect(page.sent('NewProductOrder/Create2')).toEqual([])
   answer([

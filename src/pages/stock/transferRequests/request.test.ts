@@ -213,7 +213,7 @@ test('the rest of the header comes back changed, and is saved with the request',
   await page.tap('更多', '更多信息')
   await page.type('收货人', '王强')
   await page.tap('所在地区')
-  await vi.waitFor(() => page.find('浙江省'), 5000)
+  await vi.waitFor(() => page.find('浙江省'))
   await page.tap('浙江省', '关闭', '确定', '保存')
   expect(sent('Update')).toMatchObject([{ receiverName: '王强', adAreaLevel1: '浙江省', adAreaLevel2: '' }])
 })
@@ -243,7 +243,7 @@ test('areas that failed to come are asked for again when their field is tapped',
   await page.tap('更多', '更多信息')
   page.replies[areas] = [{ id: 330000, areaName: '浙江省' }]
   await page.tap('所在地区')
-  await vi.waitFor(() => expect(page.text()).toContain('浙江省'), 5000)
+  await vi.waitFor(() => expect(page.text()).toContain('浙江省'))
 })
 
 test('why goods came back is asked for the line, and its pictures are seen one after the other', async () => {

@@ -550,7 +550,7 @@ test('a day can be changed, but not taken away', async () => {
   await open('id=57')
   await openMore()
   await page.tap('调出日期')
-  await vi.waitFor(() => page.find('上一年'), 5000)
+  await vi.waitFor(() => page.find('上一年'))
   expect(page.text()).not.toContain('清除')
   await page.tap('24', '确定', '保存')
   expect(sent('Update')).toMatchObject([{ outdate: new Date(2026, 11, 24).toISOString() }])

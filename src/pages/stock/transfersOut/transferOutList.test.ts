@@ -216,7 +216,7 @@ test('a remark is looked for within thirty days', async () => {
   await page.tap('筛选')
   await page.type('备注', '元旦')
   await page.tap('调出日期')
-  await vi.waitFor(() => page.find('上一年'), 5000)
+  await vi.waitFor(() => page.find('上一年'))
   await page.tap('上一年', '5', '下一年', '6', '确定')
   expect(page.text()).toContain('按备注查询，调出日期跨度不允许超过30天')
   expect(page.sent(query)).toHaveLength(1)

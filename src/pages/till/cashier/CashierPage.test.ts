@@ -22,7 +22,7 @@ const open = async (replies: Replies = {}, storage = {}) => {
     replies: { ...shop, ...replies },
     storage: { posLogin: login, ...storage },
   })
-  await vi.waitFor(() => expect(page.text()).toMatch(/扫描商品开始收银|重试/), 5000)
+  await vi.waitFor(() => expect(page.text()).toMatch(/扫描商品开始收银|重试/))
 }
 afterEach(() => page.close())
 
@@ -241,7 +241,7 @@ test('the number of a receipt is no barcode, but its order opens from there', as
   await enter(sold.billCode)
   await vi.waitFor(() => expect(page.text()).toContain('打开这张订单'))
   await page.tap('打开这张订单')
-  await vi.waitFor(() => expect(page.text()).toContain('订单详情'), 5000)
+  await vi.waitFor(() => expect(page.text()).toContain('订单详情'))
 })
 
 test('whoever may not sell adds nothing, and settles nothing', async () => {
@@ -462,7 +462,7 @@ test('a piece scanned while the till prepares the payment comes in first; a seco
   const answer = await scanSlowly()
   await page.tap('结算', '结算')
   answer()
-  await vi.waitFor(() => expect(page.stack.pages).toHaveLength(2), 5000)
+  await vi.waitFor(() => expect(page.stack.pages).toHaveLength(2))
   await page.settle()
   expect([page.stack.pages.length, page.sent('SdPosOrder/GetBillCode').length]).toEqual([2, 1])
 })

@@ -20,11 +20,11 @@ test.each([
     storage: { posLogin: login },
     replies: { ...shop, 'ProductGift/GetGiftRetails': [] },
   })
-  await vi.waitFor(() => expect(page.text()).toContain('扫描商品开始收银'), 10_000)
+  await vi.waitFor(() => expect(page.text()).toContain('扫描商品开始收银'))
   const found = await findGoods('6901', t)
   enterGoods(found, t)
   await page.stack.open(`/pages/mobilePOS/${route}?line=${cart()[0].lineId}`)
-  await vi.waitFor(() => expect(page.text()).toContain(title), 5000)
+  await vi.waitFor(() => expect(page.text()).toContain(title))
   // A page above the line's own page can't go on without the line.
   await page.stack.open(`/pages/mobilePOS/giftModify/giftModify?line=${cart()[0].lineId}`)
   removeLine(cart()[0])

@@ -91,7 +91,7 @@ test('a customer screen that fails leaves the till open: it is named, noted in t
   })
   await open([picture])
   expect(page.sent('RetailLog/AddPosError')).toMatchObject([{ requestUrl: '打开副屏地址失败' }])
-  await vi.waitFor(() => expect(page.text()).toMatch(/客显屏.*暂时不可用，稍后自动重试/), { timeout: 6000 })
+  await vi.waitFor(() => expect(page.text()).toMatch(/客显屏.*暂时不可用，稍后自动重试/))
   await vi.waitFor(() => expect(shown.at(-1)).toMatchObject({ type: 3, allCollection: [{ skuName: '上衣' }] }))
   page.close()
 })

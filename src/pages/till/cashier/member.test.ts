@@ -184,7 +184,7 @@ test.each([
   await page.settle()
   expect(page.stack.pages).toHaveLength(1)
   offer()
-  await vi.waitFor(() => expect(page.stack.pages).toHaveLength(2), 5000)
+  await vi.waitFor(() => expect(page.stack.pages).toHaveLength(2))
   expect(order().payamount).toBe('60.00')
 })
 

@@ -20,7 +20,7 @@ test.each([
     replies,
     storage: { posLogin: login },
   })
-  await vi.waitFor(() => expect(page.text()).toContain('扫描商品开始收银'), 5000)
+  await vi.waitFor(() => expect(page.text()).toContain('扫描商品开始收银'))
   await page.settle()
   expect(page.sent(messages)).toHaveLength(times)
   if (!times) return

@@ -6,7 +6,6 @@ import { login, shop } from '#test/till'
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())
 
-const soon = { timeout: 10_000 }
 const sku = (skuId: number, size: string) => ({
   skuId,
   productId: 1,
@@ -42,13 +41,13 @@ async function open(more: Replies = {}, words = '50ml') {
     replies: { ...replies, ...more },
     storage: { posLogin: login },
   })
-  await vi.waitFor(() => expect(page.text()).toContain('扫描商品开始收银'), soon)
+  await vi.waitFor(() => expect(page.text()).toContain('扫描商品开始收银'))
   await page.stack.open(
     pageAddress('/pages/mobilePOS/chooseDetails/chooseDetailsRouter/chooseDetailsRouter', {
       data: { productId: 1, productName: '100%面霜', retailPrice: 100 },
     }),
   )
-  await vi.waitFor(() => expect(page.text()).toContain(words), soon)
+  await vi.waitFor(() => expect(page.text()).toContain(words))
 }
 
 test('three pieces come from the batch that expires first, and the rest from the next', async () => {
@@ -58,7 +57,7 @@ test('three pieces come from the batch that expires first, and the rest from the
   await page.tap('50ml')
   await page.type('数量', '3')
   await page.tap('加入')
-  await vi.waitFor(() => expect(page.text()).toContain('共 3 件'), soon)
+  await vi.waitFor(() => expect(page.text()).toContain('共 3 件'))
   expect(page.text()).toMatch(/¥200\.00.*A.*¥100\.00.*B/)
 })
 
@@ -70,11 +69,11 @@ test.each([
   async (qty, cart, isShort) => {
     await open()
     await page.tap('50ml', '加入')
-    await vi.waitFor(() => expect(page.text()).toContain('共 1 件'), soon)
+    await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
     await page.tap('数量 1')
     await page.type('数量', qty)
     await page.tap('确定')
-    await vi.waitFor(() => expect(page.text()).toMatch(cart), soon)
+    await vi.waitFor(() => expect(page.text()).toMatch(cart))
     expect(page.text().includes('销售数量大于可用库存')).toBe(isShort)
   },
 )
@@ -84,7 +83,7 @@ test('more than all batches have is refused, and the choice stays', async () => 
   await page.tap('50ml')
   await page.type('数量', '7')
   await page.tap('加入')
-  await vi.waitFor(() => expect(page.text()).toContain('批次可用库存不足'), soon)
+  await vi.waitFor(() => expect(page.text()).toContain('批次可用库存不足'))
   expect(page.text()).toContain('100%面霜')
 })
 

@@ -219,7 +219,7 @@ test('labels are printed as designed and logged; where the printer falls silent,
     return { items: all.slice(Number(fields.skipCount)), totalCount: all.length }
   }
   await page.tap('打印全部')
-  await vi.waitFor(() => expect(page.text()).toContain('没有打印：上衣6902'), { timeout: 8000 })
+  await vi.waitFor(() => expect(page.text()).toContain('没有打印：上衣6902'))
   expect(written).toMatch(/productName:上衣6901[^]*Color:蓝[^]*Season:春季[^]*retailPrice:99/)
   expect(page.requests.find(({ name }) => name.endsWith('SaveBarcodePrintLog'))?.body).toEqual(
     ['6901'].map((barcode) => ({

@@ -257,7 +257,7 @@ test('a sign-in that has run out leaves the money with its top-up', async () => 
   await payByWallet()
   await shows('用户未登录或登录失效')
   // The sign-in opens above the work, and would open above the next test's. Its page may have to be compiled first.
-  await vi.waitFor(() => expect(page!.text()).toContain('重新登录后继续刚才的工作'), { timeout: 10_000 })
+  await vi.waitFor(() => expect(page!.text()).toContain('重新登录后继续刚才的工作'))
   await page!.stack.back()
   page!.replies['MemberRechargeManagement/Recharge'] = { billCode: 'CZ7', channelId: 11, ouId: 3 }
   await page!.tap('确认结账')

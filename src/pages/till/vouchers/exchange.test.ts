@@ -106,7 +106,7 @@ test('points that were held too long take no money, and an exchange without an a
   await shows('支付详情')
   await page!.tap('确认结账')
   await shows('等待时间过长，请重新结算')
-  await vi.waitFor(() => expect(page!.text()).not.toContain('支付详情'), 2000)
+  await vi.waitFor(() => expect(page!.text()).not.toContain('支付详情'))
   expect(page!.sent('CrmIntegralExchangeManagement/IntegralInfoReleaseByGuId')).toEqual([])
   held = true
   await page!.tap('兑换')

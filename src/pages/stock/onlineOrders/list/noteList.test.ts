@@ -65,12 +65,10 @@ test('a shop sees what it has to send, by the state of the review; an order foun
   expect(asked()).toMatchObject({ billCode: '' })
   await page.settle()
   await page.tap('FH7')
-  await vi.waitFor(
-    () =>
-      expect(page.stack.top?.panes.get('right')?.top?.address).toBe(
-        'pages/inv/allChannelsInvoiceReview/allChannelsInvoiceReviewModify?id=7&ouId=3&pickupCode=66%2088',
-      ),
-    10_000,
+  await vi.waitFor(() =>
+    expect(page.stack.top?.panes.get('right')?.top?.address).toBe(
+      'pages/inv/allChannelsInvoiceReview/allChannelsInvoiceReviewModify?id=7&ouId=3&pickupCode=66%2088',
+    ),
   )
   expect(storage.get('allChannelsInvoiceSearchType')).toBe(2)
 })
