@@ -4,11 +4,13 @@ import { benefitsInUse } from '../cart/benefitKinds'
 import { sale } from '../sale/state'
 import { cart } from '../sale/sale'
 import { jointGiftOpen, selectJointGift } from './jointGifts'
+import { forgetOffers } from './offers'
 import { salesPromotionCalculation } from './repricing'
 import { followWholeOrder, forgetWholeOrder } from './wholeOrder'
 
 function forgetOrder() {
   forgetWholeOrder()
+  forgetOffers()
   selectJointGift()
 }
 

@@ -32,7 +32,7 @@ export function isInquiryActivity(line: CartLine) {
 export async function inquiryActivity(line: CartLine) {
   const sold = sale.currentSalesType === saleTypes.goodsBack ? ReturnExchangeRules(cart(), line) : undefined
   if (!isOn('isOpenBundleActivity') && !sold?.questOrderPosorderDtls.length && !sold?.activityDateTime) return []
-  return (await activitiesFor(line, sold)) ?? []
+  return activitiesFor(line, sold)
 }
 
 /** The line's own promotion, beside that of the whole order. */

@@ -3,7 +3,7 @@ import { add } from '@/common/posArithmetic'
 import { toast } from '@/platform'
 import { inTime } from '@/scan'
 import { changeCart } from '../cart/cart'
-import { firstSlot, inFirst, noActivities, secondSlot } from '../cart/activity'
+import { firstSlot, inFirst, isSame, noActivities, secondSlot, type Activity } from '../cart/activity'
 import { atOwnPrice } from '../cart/memberPrice'
 import { hasGivenPrice } from '../cart/price'
 import { withWholeOrder } from '../cart/wholeOrder'
@@ -12,23 +12,35 @@ import { cart, order, type CartLine } from '../sale/sale'
 import { sale } from '../sale/state'
 import { settledChoice } from './choice'
 import { isInquiryActivity, lineActivity } from './lineActivity'
-import { offersFor, rule, takesBest, type Offers } from './offers'
+import { offeredSoFar, offersFor, rule, takesBest, type Offers } from './offers'
 import { knowPrices } from './repricing'
 
-/** A line that would have a promotion now, if any were offered: nobody has taken one off it, or typed its price. */
-const isOpen = (line: CartLine) =>
-  line.qty > 0 && isInquiryActivity(line) && !lineActivity(line) && !line.wantsNoActivity && !hasGivenPrice(line)
+/** A line that may have a promotion: nobody has taken one off it, or typed its price. */
+const takesOffers = (line: CartLine) =>
+  line.qty > 0 && isInquiryActivity(line) && !line.wantsNoActivity && !hasGivenPrice(line)
+/** A line that would have a promotion now, if any were offered. */
+const isOpen = (line: CartLine) => takesOffers(line) && !lineActivity(line)
 
-/** What is offered for goods, by their SKU. Each is asked about once, and eight at a time. */
+/**
+ * What is offered for goods, by their SKU: each is asked about once, and eight at a time. What comes in time counts, whatever
+ * failed beside it; `fresh` is what the cashier couldn't choose before.
+ */
 async function offersBySku(lines: CartLine[]) {
   const open = [...new Map(lines.map((line) => [line.skuId, line])).values()]
-  const found = new Map<number, Offers | undefined>()
-  const askOn = async () => {
-    for (let line = open.pop(); line; line = open.pop())
-      found.set(line.skuId, await offersFor({ ...line, discount: line.backupsDiscount }, line.qty))
+  const found = new Map<number, Offers & { fresh: Activity[] }>()
+  let failure: unknown
+  const fail = (error: unknown) => void (failure ??= error)
+  async function ask(line: CartLine) {
+    const before = offeredSoFar(line.skuId)
+    const offers = await offersFor({ ...line, discount: line.backupsDiscount }, line.qty)
+    const fresh = offers?.activities.filter((one) => !before.some((other) => isSame(one, other))) ?? []
+    if (offers) found.set(line.skuId, { ...offers, fresh })
   }
-  await Promise.all(Array.from({ length: 8 }, askOn))
-  return found
+  const askOn = async () => {
+    for (let line = open.pop(); line; line = open.pop()) await ask(line).catch(fail)
+  }
+  await inTime(Promise.all(Array.from({ length: 8 }, askOn))).catch(fail)
+  return { found, failure }
 }
 
 /**
@@ -50,7 +62,7 @@ async function takeBestAgain() {
 
 /**
  * Some promotions are for members alone. Who joins behind the goods has them as if the goods were scanned now; where the
- * cashier has to choose, a message says so. Without an answer the member stays, and the goods cost what they did: the till
+ * cashier has to choose, or may choose something new, a message says so. Without an answer the member stays, and the goods cost what they did: the till
  * waits no longer than for a scanned piece.
  */
 export async function offerAgain(t: Translate) {
@@ -58,14 +70,21 @@ export async function offerAgain(t: Translate) {
   try {
     // The others want no promotion, or have the best one with each answer about the prices.
     if (![0, 1].includes(rule())) return await takeBestAgain()
-    const offers = await inTime(offersBySku(cart().filter(isOpen)))
+    const { found, failure } = await offersBySku(cart().filter(takesOffers))
     // The next customer may be served by now.
     if (order() !== own || isLocked()) return
     let toChoose = 0
     changeCart((lines) =>
       lines.map((line) => {
-        if (!isOpen(line) || !offers.get(line.skuId)) return line
-        const choice = settledChoice({ goods: line, offers: offers.get(line.skuId) })
+        const offers = found.get(line.skuId)
+        if (!offers || !takesOffers(line)) return line
+        const current = lineActivity(line)
+        // A promotion that a line has stays: only the cashier knows which one the customer was told.
+        if (current) {
+          if (offers.fresh.some((one) => !isSame(one, current))) toChoose = add(toChoose, line.qty)
+          return line
+        }
+        const choice = settledChoice({ goods: line, offers })
         if (!choice) toChoose = add(toChoose, line.qty)
         return choice?.[0]
           ? withWholeOrder(atOwnPrice({ ...line, ...firstSlot(choice[0]), ...secondSlot(choice[1]) }))
@@ -73,6 +92,7 @@ export async function offerAgain(t: Translate) {
       }),
     )
     if (toChoose) toast(t('goodsHaveOffers', '{0} 件商品有活动可选', toChoose))
+    if (failure) throw failure
   } catch (error) {
     showError(error)
   }

@@ -29,8 +29,13 @@ export const takesBest = () => rule() === 3 && isAutoAct() && !hasNoOffers()
 
 type Priced = Pick<Goods, 'productId' | 'skuId' | 'retailPrice' | 'discount'> & { remark?: unknown }
 
+/** What the cashier could choose for each SKU of this sale when it was last asked about. */
+const offered = new Map<number, Activity[]>()
+export const forgetOffers = () => offered.clear()
+export const offeredSoFar = (skuId: number) => offered.get(skuId) ?? []
+
 /** What the marketing service offers for one piece. */
-export function activitiesFor(goods: Priced, sold: Partial<ReturnType<typeof ReturnExchangeRules>> = {}) {
+export async function activitiesFor(goods: Priced, sold: Partial<ReturnType<typeof ReturnExchangeRules>> = {}) {
   const { skuId, productId, retailPrice, discount = 1, remark = '' } = goods
   const price = multiply(retailPrice, discount)
   const line = {
@@ -55,11 +60,13 @@ export function activitiesFor(goods: Priced, sold: Partial<ReturnType<typeof Ret
   }
   const activityInfos = sold.questOrderPosorderDtls ?? []
   const activityDateTime = sold.activityDateTime ?? ''
-  return call.post<Activity[] | null>(
+  const found = await call.post<Activity[] | null>(
     'mcOuPrice',
     'SalesPromotion/GetRedisAllActivite',
     promotionRequest({ activiteyTypeId: 1, activityInfos, activityDateTime, spDellist: [line] }),
   )
+  offered.set(skuId, found ?? [])
+  return found ?? []
 }
 
 /** The last line with these goods that is sold now, and at its own price. */
@@ -107,5 +114,5 @@ export async function offersFor(goods: Goods, qty: number): Promise<Offers | und
     activitiesFor(goods, sold),
     takesBest() ? bestFor(goods, qty) : undefined,
   ])
-  return { activities: activities ?? [], best }
+  return { activities, best }
 }

@@ -129,6 +129,37 @@ test('who joins behind the goods has the promotions for members, but for goods w
   await joined
 })
 
+test('a card also says which goods with a promotion may have another one now; one lost answer keeps back no other', async () => {
+  const [coat, cardigan, held, lost] = [33, 44, 55, 66].map((skuId) => ({ ...hat, skuId }))
+  const forAll: Record<number, Activity[]> = { 33: [third], 44: [third, flash], 66: [third] }
+  const forMembers: Record<number, Activity[]> = { ...forAll, 11: [third], 33: [third, flash], 55: [third] }
+  play({
+    'SalesPromotion/GetRedisAllActivite': ({ body }: Sent) => {
+      const { memberModel, spDellist } = body as { memberModel: unknown; spDellist: { skuID: number }[] }
+      const [{ skuID }] = spDellist
+      if (memberModel && skuID === lost.skuId) return refused('活动服务忙')
+      return (memberModel ? forMembers : forAll)[skuID]
+    },
+  })
+  for (const goods of [coat, cardigan, lost]) {
+    await offersFor(goods, 1)
+    put(goods, { ...firstSlot(third), qty: 2 })
+  }
+  // It has come from hold, so nobody has asked about it.
+  put(held, firstSlot(third))
+  put(shirt)
+  sale.memberDetail = { id: 1, cardCode: 'VIP1' } as Member
+  const say = async () => {
+    vi.mocked(toast).mockClear()
+    await offerAgain((_key, text, ...values) => text.replace('{0}', String(values[0])))
+    return vi.mocked(toast).mock.calls.map(([text]) => text)
+  }
+  expect(await say()).toEqual(['2 件商品有活动可选', '活动服务忙'])
+  expect(cart().map(({ activiteId }) => activiteId)).toEqual([5, 5, 5, 5, 5])
+  // Who scans the card twice is told once.
+  expect(await say()).toEqual(['活动服务忙'])
+})
+
 test('offers for a member that come late change nothing for the next customer', async () => {
   let answer = (_offers: Activity[]) => {}
   play({ 'SalesPromotion/GetRedisAllActivite': () => new Promise((resolve) => (answer = resolve)) })
