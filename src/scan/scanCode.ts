@@ -20,12 +20,26 @@ export interface ScannedSku {
   skuId: number
   skuCode: string
   barcode: string
+  /** The maker's, on the box. */
+  barcode1?: string
   productName?: string
   /** The code belongs to a batch, or to a single piece. */
   batchNo?: string
   productUniqueCode?: string
   /** Each piece has a code of its own, and only counts by that. */
   uniqueMgt?: boolean
+}
+
+/** Goods as they are found for a code. Some services write `barCode`. */
+type Coded = Partial<Pick<ScannedSku, 'skuCode' | 'barcode' | 'barcode1' | 'productUniqueCode'>> & { barCode?: string }
+
+/**
+ * Whether all pieces of a SKU share a code: else it is that of a batch or of a single piece. Where a SKU has but one piece, its
+ * own code may stand in the place of the maker's barcode: the answer then names it as `productUniqueCode`, too.
+ */
+export function isShared(code: string, { skuCode, barcode, barCode, barcode1, productUniqueCode }: Coded) {
+  const isIt = (other?: string | null) => other?.toLowerCase() === code.toLowerCase()
+  return [skuCode, barcode, barCode].some(isIt) || (isIt(barcode1) && !isIt(productUniqueCode))
 }
 
 interface Question {

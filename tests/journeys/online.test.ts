@@ -66,6 +66,7 @@ test.each([
     [shirt.barcode, shirt.productName],
     [shirt.barcode, shirt.productName],
     [coat.barcode, '只能扫描唯一码'],
+    [coat.barcode1, '只能扫描唯一码'],
     [shirt.barcode, '已经够了'],
     [piece.productUniqueCode, coat.productName],
   ]) {

@@ -30,6 +30,7 @@ export function tillGoods(sku: Sku, { productUniqueCode = '', batchNo = '' } = {
     specValueName: sku.specName,
     barcode: sku.barcode,
     barCode: sku.barcode,
+    barcode1: sku.barcode1,
     brandId: sku.brandId,
     brandCode: '',
     brandName: sku.brandName,

@@ -247,7 +247,15 @@ test('a package costs what it says: its parts share the amount by their prices, 
 })
 
 test('a piece is given by its own code: not one too many, of other goods, by its barcode, or twice', async () => {
-  const ring = { skuId: 9, productId: 9, productName: '耳钉', barcode: '900', retailPrice: 30, uniqueMgt: true }
+  const ring = {
+    skuId: 9,
+    productId: 9,
+    productName: '耳钉',
+    barcode: '900',
+    barcode1: '690',
+    retailPrice: 30,
+    uniqueMgt: true,
+  }
   playBackEnd({
     ...replies,
     'Price/GetProductInfoByBarcodeSinge': ({ fields }: Sent) =>
@@ -259,6 +267,7 @@ test('a piece is given by its own code: not one too many, of other goods, by its
     ['X', '条码{0}不存在'],
     ['O1', '请录入当前赠品对应的唯一码'],
     ['900', '请录入当前赠品对应的唯一码'],
+    ['690', '请录入当前赠品对应的唯一码'],
     ['n1', '此唯一码已录入，不能重复录入'],
     ['N2', 1],
     ['N2', '此唯一码已录入，不能重复录入'],

@@ -1,6 +1,6 @@
 import { ServerError, type Translate } from '@/api'
 import { allByName, serverTime } from '@/common'
-import { inTime } from '@/scan'
+import { inTime, isShared } from '@/scan'
 import { namesItsGoods } from '../cart/groupTerms'
 import { AreaVipPrice, type MemberPrices } from '../cart/memberPrice'
 import { organisationNumber } from '../counter/parameters'
@@ -60,8 +60,8 @@ function verificationSaleDate(rule: number, saleDate: string | undefined, now = 
 
 const same = (one: unknown, other: unknown) => String(one ?? '').toLowerCase() === String(other ?? '').toLowerCase()
 /** The code belongs to one piece, and not to all goods of its kind. */
-const namesOnePiece = (goods: Goods, code: string) =>
-  !!goods.productUniqueCode || (!!goods.uniqueMgt && !same(code, goods.barcode ?? goods.barCode))
+export const namesOnePiece = (goods: Goods, code: string) =>
+  !!goods.productUniqueCode || (!!goods.uniqueMgt && !isShared(code, goods))
 
 /** Why the goods can't be sold, as far as their own record tells. */
 function recordFault(goods: Goods, code: string, t: Translate) {

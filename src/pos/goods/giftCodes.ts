@@ -1,4 +1,5 @@
 import type { Translate } from '@/api'
+import { namesOnePiece } from './findGoods'
 import { GetProductInfoByBarcodeSinge, stockOf } from './goodsQuestions'
 import { cart, saleTypes } from '../sale/sale'
 import { splitCommodityBySku } from '../cart/totals'
@@ -15,7 +16,7 @@ export async function findGiftCode(gift: GiftRow, code: string, t: Translate): P
   if (own.length >= gift.qty) return t('notBeGreaterGiven', '不能大于可赠送数量')
   const found = await GetProductInfoByBarcodeSinge(code)
   if (!found) return t('Bar_code_code_does_not_exist', '条码{0}不存在', code)
-  if (found.skuId !== gift.skuId || !found.uniqueMgt || same(found.barcode ?? found.barCode, code))
+  if (found.skuId !== gift.skuId || !found.uniqueMgt || !namesOnePiece(found, code))
     return t('enterTheUniqueCode', '请录入当前赠品对应的唯一码')
   const holder = lineOfCode(code)
   // The gift's own line in the cart is what is being changed.

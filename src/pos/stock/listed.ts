@@ -21,6 +21,8 @@ export interface Goods {
   specValueName?: string
   barcode?: string
   barCode?: string
+  /** The maker's, on the box. */
+  barcode1?: string
   retailPrice: number
   memberPrice?: number
   discount?: number

@@ -1,11 +1,8 @@
 import type { Text } from '@/api'
-import type { CodeRules } from '@/scan'
+import { isShared, type CodeRules } from '@/scan'
 import { sameText, type Sku, type Unit } from './lines'
 import { Refusal } from './refusal'
 import type { ScanRequest } from './request'
-
-/** The code that all pieces of a SKU share. */
-export const isShared = (code: string, sku: Sku) => sameText(code, sku.skuCode) || sameText(code, sku.barcode)
 
 /** Tells whether the code is that of one piece, which counts as it is spelled on the lists, not as the scanner types it. */
 export function unitOf(code: string, sku: Sku, { hasUnique }: Pick<ScanRequest, 'hasUnique'>): Unit {

@@ -136,11 +136,12 @@ async function open(replies: Replies = {}, lotMgt = false) {
           own.barcode === fields.skuCode ? { ...own, checkQty: own.checkQty + Number(fields.qty) } : own,
         )),
       'SkuManagement/ScanCode': ({ fields }: Sent) => {
-        const [barcode, more] = String(fields.skuCode).split('-')
+        const [barcode, more] = String(fields.skuCode).replace('Q', '').split('-')
         return {
           skuId: Number(barcode),
           skuCode: `S${barcode}`,
           barcode,
+          barcode1: `Q${barcode}`,
           uniqueMgt: barcode === '12',
           batchNo: more === 'old' ? 'old' : '',
         }
@@ -173,6 +174,7 @@ test('goods with codes of their own count by these, a batch must be known, and a
   // Said before the parcel is packed, not after.
   expect(page.text()).toContain('还没有运单号')
   await scan('12', '只能扫描唯一码')
+  await scan('Q12', '只能扫描唯一码')
   await scan('11-old', '批次 old 不存在')
   await scan('12-A', '上衣12')
   await scan('11', '上衣11')

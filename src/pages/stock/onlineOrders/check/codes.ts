@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import { scanCode, scanPatience, uniqueModeOf, type ScannedSku } from '@/scan'
+import { isShared, scanCode, scanPatience, uniqueModeOf, type ScannedSku } from '@/scan'
 import type { OmniNote } from '../omniNote'
 
 /** Why a code doesn't count: it names goods whose pieces have codes of their own, or a batch that the warehouse doesn't know. */
@@ -22,7 +22,7 @@ export async function findPiece(code: string, note: OmniNote): Promise<Piece | {
     stockId: note.stockId,
   })
   if (!sku) return undefined
-  const isGoodsCode = [sku.skuCode, sku.barcode].includes(code)
+  const isGoodsCode = isShared(code, sku)
   const mode = await uniqueModeOf(sku, Number(note.deliveryOuId))
   if (mode === 'whole' && isGoodsCode) return { fault: 'unique' }
   const batchNo = isGoodsCode ? '' : (sku.batchNo ?? '')
