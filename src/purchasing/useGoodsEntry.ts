@@ -10,6 +10,7 @@ import {
   type SkuFields,
   type UniqueCode,
 } from '@/bills/lines'
+import { hasStock } from '@/bills/review'
 import type { BatchAnswer, BatchQuantity, PriceName, ScanRow, AddedGoods } from '@/bills/questions'
 import { DEEP_CLONE, FLOAT_CALC } from '@/common'
 import { dialogs, events, toast, usePage, withLoading } from '@/platform'
@@ -180,8 +181,7 @@ export function useGoodsEntry(purchase: Purchase) {
       if (!(await mayEnter())) return
       if (kind.source && (bill.header.sourceBillNo || !kind.takesGoods)) {
         // A bill that a circulation has made may have none yet, and its sources are asked for by it.
-        if (kind.save.checks.includes('stock') && !bill.header.stockId)
-          return toast(t('PleaseSelectWarehouseName', '请选择仓库名称!'))
+        if (kind.save.checks.includes('stock') && !hasStock(bill)) return
         await page.openWith(purchaseTarget, { ...bill.header }, `/${pagesOf(kind).source}?adds=1`)
       } else await entries.openAddDetail(specConfig(purchase))
     },

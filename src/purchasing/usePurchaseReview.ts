@@ -1,5 +1,5 @@
 import { call, showError, type Text } from '@/api'
-import { useReview, type ReviewEvent } from '@/bills/review'
+import { hasStock, useReview, type ReviewEvent } from '@/bills/review'
 import { dialogs, toast, withLoading } from '@/platform'
 import type { Doubt, Excess } from './kind'
 import { path } from './purchaseBill'
@@ -83,6 +83,7 @@ export function usePurchaseReview({ bill, kind, askUser, mayGoOut }: Purchase) {
     hasAuditDialog: false,
     async before(event) {
       if (event === 'send' && !mayGoOut()) return false
+      if (event === 'send' && kind.save.checks.includes('stock') && !hasStock(bill)) return false
       const question = questions[event]
       if (question && !(await dialogs.confirm({ title: t('Tips', '提示'), content: t(...question) }))) return false
       return event !== 'audit' || !review.asksForRight || mayAudit()

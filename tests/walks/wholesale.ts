@@ -182,7 +182,7 @@ export const wholesale: Walk = {
       await who.tap('新增')
       await who.tap(/^供应商/, '.cell')
       await who.tap(/^(华美制衣|远山织造)/)
-      await choose(who, { 取价方式: '采购价', 部门: /^商品部/, 结算类型: '现金' })
+      await choose(who, { 仓库名称: /^中心仓/, 取价方式: '采购价', 部门: /^商品部/, 结算类型: '现金' })
       await steps['scans into the bill'](who)
     }
     steps['begins a change'] = async (who) => {

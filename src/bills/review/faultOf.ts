@@ -1,3 +1,4 @@
+import type { Translate } from '@/api'
 import { toast } from '@/platform'
 import type { Bill, BillFault, BillHeader } from '../bill/kind'
 
@@ -17,4 +18,10 @@ export function isSound<H extends BillHeader>(bill: Bill<H>) {
   bill.fault = faultOf(bill)
   if (bill.fault) toast(bill.fault.text)
   return !bill.fault
+}
+
+/** Whether the bill names its warehouse. A bill that was made of another one may lack it: its header has never been saved. */
+export function hasStock({ header, t }: { header: { stockId: number | '' }; t: Translate }) {
+  if (!header.stockId) toast(t('PleaseSelectWarehouseName', '请选择仓库名称！'))
+  return !!header.stockId
 }

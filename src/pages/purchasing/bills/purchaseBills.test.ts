@@ -801,9 +801,28 @@ test('an arrival takes no orders before it has a warehouse', async () => {
   await open('purchaseDelivery', { replies: replies(service, { stockId: 0, stockName: '' }) })
   await openMore('更多')
   await page.tap('从来源单添加')
-  expect(page.text()).toContain('请选择仓库名称!')
+  expect(page.text()).toContain('请选择仓库名称！')
   expect(page.stack.top?.route).toContain('purchaseDeliveryDetail')
 })
+
+test.each([
+  ['purchaseOrder', 'ScmPoManager', true],
+  ['purchaseDelivery', 'ScmArrivalOrderManager', false],
+  ['purchaseStockIn', 'InvPurchaseInManagement', false],
+  ['purchaseReturn', 'ScmReturnOrderManager', false],
+  ['purchaseStockOut', 'InvPurchaseReturnOutManagement', false],
+])(
+  '%s: goods that arrive or leave need a warehouse before the bill is sent, an order doesn’t',
+  async (kind, service, isFree) => {
+    await open(kind, {
+      replies: { ...replies(service, { stockId: 0, stockName: '' }), [`${service}/Send`]: [{ isSuccess: true }] },
+    })
+    await page.tap('送审')
+    if (isFree) await page.tap('确定')
+    await vi.waitFor(() => expect(page.sent(`${service}/Send`)).toHaveLength(isFree ? 1 : 0))
+    expect(page.text().includes('请选择仓库名称！')).toBe(!isFree)
+  },
+)
 
 test('after a refused save the total still matches the typed quantities', async () => {
   const service = 'ScmPoManager'

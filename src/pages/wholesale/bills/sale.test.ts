@@ -571,6 +571,28 @@ test('chosen lines wait for a bill that can’t be loaded just then', async () =
   await vi.waitFor(() => expect(addedLines()).toMatchObject([{ dnDtlIds: [8] }]))
 })
 
+test.each([
+  ['soldShipMentOrder/soldShipMentOrderDetails', 'SaleDn', 'GetSaleDnDtlList', true],
+  ['salesDeliveryOrder/salesDeliveryOrderModify', 'InvDoManagement', 'GetSaleDnDtlList', false],
+  ['salesOrderReturn/salesOrderReturnDetail', 'SaleRto', 'GetSaleRtoDtlList', false],
+  ['returnSalesInStockOrder/returnSalesInStockOrderDetail', 'InvRtoInboundManagement', 'GetSaleDnDtlList', false],
+])(
+  '%s: made of an order without a warehouse, goods that move need one before they are sent',
+  async (at, api, lines, isFree) => {
+    page = await openPage(`pages/WholesaleApp/${at}?id=60`, {
+      replies: {
+        ...replies,
+        [`${api}/Get`]: { ...header, id: 60, sbillNo: 'XD1', stockId: 0, stockName: '' },
+        [`${api}/${lines}`]: linesOf({ ...saved, outQty: 5, deliveryQty: 5 }),
+        [`${api}/Send`]: [],
+      },
+    })
+    await page.tap('送审')
+    await vi.waitFor(() => expect(page.sent(`${api}/Send`)).toHaveLength(isFree ? 1 : 0))
+    expect(page.text().includes('请选择仓库名称！')).toBe(!isFree)
+  },
+)
+
 test('pieces that are given a batch leave the line of another order in this batch alone', async () => {
   const ofOrder = (id: number, outQty: number, batchNo: string) => ({
     ...saved,

@@ -2,7 +2,7 @@ import { useBill, type Bill } from '@/bills/bill'
 import { pendingChanges, useTips } from '@/bills/goods'
 import { getDefaultFinanceClass } from '@/bills/header'
 import type { BillLine, ProductGroup } from '@/bills/lines'
-import { useReview } from '@/bills/review'
+import { hasStock, useReview } from '@/bills/review'
 import { dialogs, toast, usePage } from '@/platform'
 import { useScope } from '@/store'
 import { moreThanOrdered, orderedQty } from './editorColumns'
@@ -53,6 +53,7 @@ export function useSaleBill(kind: SaleKind) {
       const isEmpty = !bill.totalCount && !bill.searched
       if (isEmpty) toast(t('PleaseAddDetails', '请添加明细'))
       if (isEmpty) return false
+      if (event === 'send' && kind.madeOf && kind.needsStock(bill.parameters.values) && !hasStock(bill)) return false
       // An order beyond the stock is cut to it, or waits.
       if (event === 'send')
         return checkStock(
