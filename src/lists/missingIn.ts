@@ -1,6 +1,8 @@
 import type { Text } from '@/api'
 import { customersOf, kept, type Scope } from '@/store'
 
+const noOwnSupplier: Text = ['noOwnSupplier', '当前用户没有供应商']
+
 /**
  * Texts for users who have to choose something on the launcher first, or who have nothing to choose there. For most users the
  * launcher chooses by itself.
@@ -12,14 +14,13 @@ export const chooseFirst = {
   get customer(): Text {
     const user = kept.USER_INFO.get()
     if (customersOf(user).length) return ['chooseCustomerFirst', '请先在首页选择客户']
-    return user?.userType === 3 && !user.contactId
-      ? ['noOwnSupplier', '当前用户没有供应商']
-      : ['noOwnCustomer', '当前用户没有客户']
+    return user?.userType === 3 && !user.contactId ? noOwnSupplier : ['noOwnCustomer', '当前用户没有客户']
   },
 }
 
-/** Without their shop or customer, users would see everybody's bills. */
-export function missingIn({ isStore, shop, isCustomer, fields }: Scope): Text | undefined {
+/** Without their supplier, shop or customer, users would see everybody's bills. */
+export function missingIn({ supplier, isStore, shop, isCustomer, fields }: Scope): Text | undefined {
+  if (supplier && !supplier.id) return noOwnSupplier
   if (isStore && !shop) return chooseFirst.shop
   if (isCustomer && !fields.CustomersupplierId) return chooseFirst.customer
 }

@@ -130,6 +130,18 @@ test('a supplier’s user looks at the orders of any organisation, but never at 
   expect(page.sent(query).at(-1)).toMatchObject({ purchaseOuId: [31], supplierId: [601] })
 })
 
+test.each([
+  'purchaseOrderInquiry/purchaseOrderInquiryList',
+  'supplierReconciliationAndPay/supplierReconciliationAndPayList',
+  'procurementInvSummarySheet/procurementInvSummarySheetList',
+  'supplierInventoryInquiryReport/supplierInventoryInquiryReportList',
+])('%s: a supplier’s user whose supplier was never chosen sees nobody’s figures', async (route) => {
+  const nobody = { ...officeUser, userType: 3, contactId: 0, contact_name: '' }
+  await open(route, { 'PropertyManagement/GetAllBasPropertyByCurrent': [] }, nobody)
+  expect(page.text()).toContain('当前用户没有供应商')
+  expect(page.requests.filter(({ name }) => /Query|Reconciliation|RptApi/.test(name))).toEqual([])
+})
+
 test('the summary sends its view as texts, and loads rows before totals', async () => {
   const row = {
     bill_code: 'CR1',
