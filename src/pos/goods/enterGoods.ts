@@ -57,11 +57,14 @@ function enterNewSize(found: FoundGoods, { batchNo, productProperty = '' }: Chos
   }
 }
 
-/** Goods that come back need no stock, but belong to a batch. */
-function enterReturned({ goods, batches }: FoundGoods, batchNo: string, chosen: Chosen, t: Translate): Entered {
+/** Goods that come back need no stock, but belong to a batch. They are worth what this customer would pay for them. */
+function enterReturned(found: FoundGoods, batchNo: string, chosen: Chosen, t: Translate): Entered {
+  const { goods, batches, isPositivePrice, memberPrices } = found
   if (batches && !batches.length && !batchNo) return { refusal: t('NoBatchInformationFound', '沒查到批次信息') }
   const { qty = 1, productProperty = '' } = chosen
-  return { line: collectionData({ ...newLine(goods), qty: -qty, productProperty, batchNo }) }
+  const line = { ...newLine(goods), isPositivePrice, qty: -qty, productProperty, batchNo }
+  void followMember(memberPrices, () => offerAgain(t))
+  return { line: collectionData(forMember(line, member(), memberPrices)) }
 }
 
 /** Goods that are sold or given away: there must be as many left beside those in the cart. */

@@ -121,6 +121,22 @@ test("a member's price that comes late is waited for, and is nobody else's", asy
   expect(sale.memberDetail).toBeNull()
 })
 
+test.each<[string, Partial<FoundGoods>, string]>([
+  [
+    'the card was shown first',
+    { memberPrices: { cardCode: 'VIP1', rows: new Map([[11, { skuId: 11, areaVipPrice: 70 }]]) } },
+    '-70.00',
+  ],
+  ['the card came while the goods were looked up', {}, '-70.00'],
+  ['the goods have one price for all', { isPositivePrice: true }, '-100.00'],
+])('goods that a member gives back without a receipt are worth what members pay: %s', async (_case, known, worth) => {
+  sale.currentSalesType = saleTypes.goodsBack
+  await returnAssociateCardMember(anna)
+  enterGoods({ goods: shirt, isPositivePrice: false, ...known }, t)
+  await memberPricesKnown()
+  expect(order().payamount).toBe(worth)
+})
+
 test.each([
   ['whose goods lay there already', 'before', 'VIP1'],
   ['who was looked up while the next customer’s first piece came in', 'meanwhile', undefined],
