@@ -90,7 +90,7 @@ const specialSales: SpecialSale[] = [
   // A regular customer has bought three of a kind, and may exchange them.
   { daysAgo: 6, hour: 18, pieces: [[3, 3]], method: '支付宝', member: 0, remark: '送人，可能要换' },
   // The shop had none of these: another shop sent them by post.
-  { daysAgo: 4, hour: 17, pieces: [[7, 1]], method: '微信', member: 2, remark: '缺货，快递', isDelivery: true },
+  { daysAgo: 4, hour: 17, pieces: [[7, 1]], method: '商城微信', member: 2, remark: '缺货，快递', isDelivery: true },
 ]
 
 /** Goods that are sold piece by piece, without codes, batches or sets. */

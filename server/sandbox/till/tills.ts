@@ -70,6 +70,8 @@ interface Method {
   payTypeid: number
   paymentName: string
   currency?: number
+  /** Customers pay so at home, on the mall's page: no shop takes it. */
+  isOnline?: true
 }
 /** 0 cash, 1 cards whose terminal stands apart, 2 and 3 the two wallets, 4 a member's account, 5 coupons, 6 points, 8 fans' coupons, 9 the mall's vouchers, 11 gift cards, 12 taken by hand, 15 shopping credit, 16 any wallet. */
 const methods: Method[] = [
@@ -89,6 +91,7 @@ const methods: Method[] = [
   { payTypeid: 9, paymentName: '商场券' },
   { payTypeid: 15, paymentName: '购物金' },
   { payTypeid: 1, paymentName: '信用卡' },
+  { payTypeid: 3, paymentName: '商城微信', isOnline: true },
 ]
 
 /** Coupons, points and fans' coupons are discounts; everything else is money. */
@@ -102,7 +105,7 @@ const notInvoiced = [5, 6, 8, 9, 11]
 const icons: Record<number, string> = { 0: 'cash', 2: 'Alipay', 3: 'Wechat' }
 
 /** All of them. Old orders name them, whatever the shops take now. */
-export const paymentMethods = methods.map(({ payTypeid, paymentName, currency: currencyId = 1 }, index) => {
+export const paymentMethods = methods.map(({ payTypeid, paymentName, currency: currencyId = 1, isOnline }, index) => {
   const { currencyName, currencyCode, symbol, fixExrateValue, exrateModeValue, faceValues } = currencies.find(
     (one) => one.id === currencyId,
   )!
@@ -126,6 +129,7 @@ export const paymentMethods = methods.map(({ payTypeid, paymentName, currency: c
     seq: index + 1,
     remark: '',
     isShoppingPartUse: payTypeid === 15,
+    isOnline: !!isOnline,
     status: 1,
   }
 })

@@ -60,6 +60,22 @@ test('without cash money goes back by another way that is entered by hand, and w
   expect(wayBackFault(split, t)).toContain('没有可以退款的收款方式')
 })
 
+test('money goes back in the currency that was paid, also where the shop takes neither that nor cash', () => {
+  state.PaymentManagementData = [method(904, 2, '支付宝')] as never
+  const dollars = paid(1, 12, 899, 72, { payNum: 10, payRate: 7.2, currencyId: 2, currencyName: '美元' })
+  const split = sourceCollectionMethod({
+    payments: [dollars, paid(2, 12, 898, 28)],
+    returned: 100,
+    sold: 0,
+    holds: () => true,
+  })
+  expect(wayBackFault(split, (_key: string, text: string) => text)).toBeUndefined()
+  expect(paymentsOfReturn(split).map(({ currencyName, payNum }) => [currencyName, payNum])).toEqual([
+    ['美元', -10],
+    ['人民币', -28],
+  ])
+})
+
 test('cents that nobody paid have no method, however the service says so', () => {
   const of = (paymentId: unknown) => wasWrittenOff({ payTypeId: 0, paymentId: paymentId as number })
   expect(['', '0', 0, null, undefined, 901, '901'].map(of)).toEqual([true, true, true, true, true, false, false])
@@ -103,15 +119,31 @@ test.each<[string, SourcePayment[], number, number, [number, number | string, nu
     ],
   ],
   [
-    'a way to pay that is gone pays in cash, and only what is paid out',
+    'a way to pay that this shop lacks gets its money all the same',
     [paid(1, 12, 899, 100)],
     100,
     60,
     [
-      [0, 901, -40, -40],
-      [12, 899, -60, -60],
+      [12, 899, -100, -100],
       [12, 899, 60, 60],
     ],
+  ],
+  [
+    'so does the wallet of a mall’s page, and an account that another shop has under its own number',
+    [paid(1, 3, '931', 70, { payPlatformId: 26, outTradeNo: 'T1' }), paid(2, 4, 932, 30)],
+    100,
+    0,
+    [
+      [3, 931, -70, -70],
+      [4, 932, -30, -30],
+    ],
+  ],
+  [
+    'a wallet that another merchant has charged is paid in cash',
+    [paid(1, 2, 904, 100, { payPlatformId: 5, merchantNo: 'M9', subMerchantNo: 'S9' })],
+    100,
+    0,
+    [[0, 901, -100, -100]],
   ],
   [
     'points are points',

@@ -50,32 +50,40 @@ function ownNumber(line: SourcePayment, amount: number) {
   return amount < 0 ? -number : number
 }
 
+/** How a payment of the returned order was made. A way to pay that this shop doesn't list keeps its name, and counts as cash does. */
+function methodOf({ paymentId, currencyId, currencyName }: SourcePayment) {
+  const id = Number(paymentId) || 0
+  const [own] = currencies()
+  return (
+    methods().find((method) => method.id === id) ?? {
+      ...wayByHand(),
+      id,
+      paymentCode: '',
+      currencyId: currencyId || own.id,
+      currencyName: currencyName || own.currencyName,
+    }
+  )
+}
+
 /** Part of a payment of the returned order, as a payment of this one. Cash is always the shop's own. */
 function asPayment(line: SourcePayment, amount: number): Payment {
   const ofReturn = { sourceSeq: line.seq, ofReturn: true }
   if (wasWrittenOff(line)) return { ...writtenOff(cash(), currencies()[0], amount), ...ofReturn }
   if (line.payTypeId === paymentKinds.cash)
     return { ...paymentOf(cash(), currencies()[0], amount, amount), ...ofReturn }
-  const { payTypeId: payTypeid, paymentId, paymentName } = line
-  // A way to pay that the shop no longer has keeps its name.
-  const method = methods().find(({ id }) => id === paymentId) ?? {
-    ...cash(),
-    id: Number(paymentId) || 0,
-    paymentCode: '',
-  }
-  const payNum = ownNumber(line, amount)
+  const method = { ...methodOf(line), payTypeid: line.payTypeId, paymentName: line.paymentName }
   return {
-    ...paymentOf({ ...method, payTypeid, paymentName }, { ...currencies()[0], ...rateOf(line) }, amount, payNum),
+    ...paymentOf(method, { ...currencies()[0], ...rateOf(line) }, amount, ownNumber(line, amount)),
     ...Object.fromEntries(account.flatMap((name) => (line[name] === undefined ? [] : [[name, line[name]]]))),
     ...ofReturn,
   }
 }
 
-/** Whether the money can go back the way it came: the shop still has this way to pay, and the same merchant account (`refundFault`). */
+/** Whether the money can go back the way it came. Of a wallet's the shop must have the merchant account (`refundFault`). */
 const returns = (line: SourcePayment) =>
   line.payTypeId === paymentKinds.cash ||
   isBenefit(line) ||
-  (methods().some(({ id }) => id === line.paymentId) && returnsToAccount(line, CheakPayFastPayDetailInfo.now() ?? []))
+  returnsToAccount(line, CheakPayFastPayDetailInfo.now() ?? [])
 
 const isSame = (one: SourcePayment, other: SourcePayment) =>
   one.payTypeId === other.payTypeId &&

@@ -81,6 +81,8 @@ export interface SourcePayment {
   payNum?: number
   payRate?: number
   currencyOperator?: string
+  currencyId?: number
+  currencyName?: string
   depositRespondCode?: string
   balanceNumber?: string
   seq: number

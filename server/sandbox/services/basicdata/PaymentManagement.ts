@@ -6,7 +6,8 @@ export default service(atTill(), {
   GetPaymentListForPos({ input, world }) {
     const kinds = (input.payTypeid as unknown[] | undefined)?.map(Number) ?? []
     const taken = paymentMethods.filter(
-      ({ payTypeid }) => waysToPay(world).has(payTypeid) && (!kinds.length || kinds.includes(payTypeid)),
+      ({ payTypeid, isOnline }) =>
+        !isOnline && waysToPay(world).has(payTypeid) && (!kinds.length || kinds.includes(payTypeid)),
     )
     // What members of another company buy there is paid into its own wallet, which the shop doesn't take otherwise.
     return Number(input.memberOuId) === Number(input.ouId)
