@@ -89,6 +89,28 @@ test('a jacket that the shop lacks is sold for pick-up where it is, and only tha
   expect(left()).toEqual([0, 0, 2])
 }, 120_000)
 
+test('a jacket that lies here stays here when its customer fetches one elsewhere', async () => {
+  const { jacket, left } = lackingJacket(2, second)
+  stock(shop.sandbox.world).apply([{ stockId: here, skuId: jacket.skuId, batchNo: '', qty: 1, codes: [] }])
+  const page = await openSale(phone)
+  await sellAsDelivery(page, jacket.barcode)
+  await page.getByRole('button', { name: /整单.*个活动可选/ }).waitFor()
+  await tap(page, '结算')
+  await page.getByRole('tab', { name: '本店' }).waitFor()
+  await look(page, 'fulfilment-here')
+  await page.getByRole('tab', { name: '自提' }).click()
+  await page.getByRole('button', { name: /自提店铺/ }).click()
+  await page.getByRole('button', { name: '滨江店' }).click()
+  await page.getByLabel('联系人').fill('王芳')
+  await page.getByLabel('联系电话').fill('13900000001')
+  await page.getByRole('tab', { name: '本店' }).waitFor({ state: 'detached' })
+  await look(page, 'fulfilment-pick-up-here')
+  await page.getByRole('button', { name: /去收款/ }).click()
+  await page.getByText('待付金额').waitFor()
+  await payCash(page, 1000)
+  expect(left()).toEqual([1, 0, 2])
+}, 120_000)
+
 test('another one is sent to the member, who pays the postage', async () => {
   const { jacket, left } = lackingJacket(1, first)
   const page = await openSale(tablet)

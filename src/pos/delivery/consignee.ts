@@ -2,6 +2,7 @@ import type { MemberAddress } from '@/members'
 import { kept } from '@/store'
 import { newDelivery, sale } from '../sale/state'
 import { isDelivery } from '../sale/sale'
+import { leaveFromElsewhere } from './lines'
 
 /** How the goods get to the customer: 1 as a parcel, 2 fetched at another shop. */
 export type Way = 1 | 2
@@ -87,6 +88,7 @@ export function deliverTo({
   phone: consigneePhone,
   ...fields
 }: Consignee) {
+  if (fields.delivery === 2) leaveFromElsewhere()
   const way = fields.delivery === 2 ? { posTage: 0 } : { posTage: Number(fields.posTage) || 0, ...noPickUp }
   sale.sdPosCacheorderConsignees = {
     groupID: kept.USER_INFO.get()?.groupId ?? 0,

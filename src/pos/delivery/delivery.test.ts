@@ -9,7 +9,7 @@ import { payable } from '../payment/money'
 import { cart, type CartLine } from '../sale/sale'
 import { cloudQty } from './cloudStock'
 import { chosenConsignee, deliverTo, newConsignee } from './consignee'
-import { changeDelivery, comesFrom, deliveryFault, deliveryLines, isCovered, shareOut } from './lines'
+import { changeDelivery, comesFrom, deliveryFault, deliveryLines, fromOthers, isCovered, shareOut } from './lines'
 
 const t = (_key: string, text: string) => text
 const line = (seq: number, more: Partial<CartLine> = {}) =>
@@ -32,6 +32,8 @@ const line = (seq: number, more: Partial<CartLine> = {}) =>
     ...more,
   }) as CartLine
 const sources = () => cart().map(({ deliveryTypeId, batchNo }) => [deliveryTypeId, batchNo])
+/** A display piece of this shop, of which its batch and its code were scanned. */
+const display = { deliveryTypeId: 2, batchNo: 'A', batchNoQty: 1, sdPosOrderUniqueDto: [{ productUniqueCode: 'SN1' }] }
 
 beforeEach(() => {
   Object.assign(sale, posSale(), { currentSalesType: 52 })
@@ -57,8 +59,8 @@ const play = (atPickUp: number, batches: object[] = []) =>
 
 test.each([
   ['this shop has it', { available: 1 }, { qty: 0 }, { shares: [{ batchNo: '', qty: 1 }] }],
-  ['others have it', { available: 0 }, { qty: 1 }, { shares: [{ batchNo: '', qty: 1, deliveryTypeId: 1 }] }],
-  ['its batches have run out', { batches: [] }, { qty: 1 }, { shares: [{ batchNo: '', qty: 1, deliveryTypeId: 1 }] }],
+  ['others have it', { available: 0 }, { qty: 1 }, { shares: [{ ...fromOthers, qty: 1 }] }],
+  ['its batches have run out', { batches: [] }, { qty: 1 }, { shares: [{ ...fromOthers, qty: 1 }] }],
   ['the customer fetches it elsewhere', { available: 9 }, { isPickUp: true, qty: 0 }, { refusal: '当前商品库存不足' }],
   ['nobody has it', { available: 0 }, {}, { refusal: '云仓中不存在此商品' }],
 ])('a piece comes in where %s', (_case, here, cloud, claimed) => {
@@ -84,8 +86,8 @@ test('what a SKU is made of lowers its stock', () => {
   ).toBe(2)
 })
 
-test('a shop for pick-up must have all pieces of all lines, also when it is time to pay', async () => {
-  changeCart(() => [line(1, { qty: 3, deliveryTypeId: 1 }), line(2, { qty: 2, deliveryTypeId: 1 })])
+test('a shop for pick-up must have all pieces of all lines, wherever they came from so far, and no other needs any', async () => {
+  changeCart(() => [line(1, { qty: 3, deliveryTypeId: 1 }), line(2, { qty: 2, lotMgt: true })])
   play(4)
   expect(await isCovered(23)).toBe(false)
   expect(await deliveryFault(t, 23)).toBe('当前自提店铺库存不足')
@@ -105,6 +107,28 @@ test("pieces beyond this shop's stock come from the others; a batch without free
   expect(sources()).toEqual([
     [2, 'A'],
     [1, ''],
+  ])
+})
+
+test.each<[string, () => unknown]>([
+  ['全渠道 is chosen', () => changeDelivery(deliveryLines()[0], comesFrom.cloud, t)],
+  ['this shop has none left', () => shareOut(new Map([[1, { soreInventory: 0, cloudWarehouseInventory: 5 }]]))],
+  ['another shop is chosen for pick-up', () => deliverTo({ ...newConsignee(), delivery: 2, selfStock: 23 })],
+])('goods that leave from elsewhere have neither batch nor code of this shop: %s', async (_case, leave) => {
+  changeCart(() => [line(1, display)])
+  await leave()
+  expect(cart()).toMatchObject([fromOthers])
+})
+
+test('with pick-up each part of a package leaves from elsewhere, and services stay', () => {
+  const parts = [line(1, display), line(2, { isServiceCategory: true })]
+  changeCart(() => [line(1, { packageId: 4, packageProductCollectionList: parts }), line(2, display)])
+  deliverTo({ ...newConsignee(), selfStock: 23 })
+  expect(cart()[0].packageProductCollectionList).toEqual(parts)
+  deliverTo({ ...newConsignee(), delivery: 2, selfStock: 23 })
+  expect(cart()).toMatchObject([
+    { deliveryTypeId: 2, packageProductCollectionList: [fromOthers, { deliveryTypeId: 2 }] },
+    fromOthers,
   ])
 })
 

@@ -12,6 +12,9 @@ import { cloudQty, cloudStock } from './cloudStock'
 export const comesFrom = { cloud: 1, here: 2 } as const
 type From = (typeof comesFrom)[keyof typeof comesFrom]
 
+/** What a line says once its goods leave from elsewhere: nothing of this shop, neither its batch nor the code of its display piece. */
+export const fromOthers = { deliveryTypeId: comesFrom.cloud, batchNo: '', batchNoQty: 0, sdPosOrderUniqueDto: [] }
+
 /** Goods of the cart that must get to the customer. The parts of a package come from a place each. */
 export interface DeliveryLine {
   line: CartLine
@@ -43,6 +46,9 @@ function change({ line: { lineId }, part }: DeliveryLine, fields: Partial<CartLi
   changeCart((lines) => lines.map((line) => (line.lineId === lineId ? changed(line) : line)))
 }
 
+/** Whoever fetches the goods in another shop gets all of them there. */
+export const leaveFromElsewhere = () => deliveryLines().forEach((line) => change(line, fromOthers))
+
 /** Has a line come from another place. From this shop it needs a batch with free pieces, where its goods have batches; why it can't, or nothing. */
 export async function changeDelivery(
   line: DeliveryLine,
@@ -50,7 +56,7 @@ export async function changeDelivery(
   t: Translate,
 ): Promise<string | undefined> {
   if (deliveryTypeId === line.deliveryTypeId) return undefined
-  if (deliveryTypeId === comesFrom.cloud) return void change(line, { deliveryTypeId, batchNo: '', batchNoQty: 0 })
+  if (deliveryTypeId === comesFrom.cloud) return void change(line, fromOthers)
   if (!line.goods.lotMgt) return void change(line, { deliveryTypeId })
   const batches = (await batchesOf(line.goods)) ?? []
   if (!batches.length) return t('NoBatchFound', '沒查到批次信息或批次库存不足')
@@ -85,8 +91,7 @@ export function shareOut(stocks: Map<number, Stocks>) {
     if (line.deliveryTypeId !== comesFrom.here) continue
     const rest = subtract(left.get(skuId) ?? 0, qty)
     if (rest >= 0) left.set(skuId, rest)
-    else if (stocks.get(skuId)?.cloudWarehouseInventory)
-      change(line, { deliveryTypeId: comesFrom.cloud, batchNo: '', batchNoQty: 0 })
+    else if (stocks.get(skuId)?.cloudWarehouseInventory) change(line, fromOthers)
   }
 }
 
@@ -119,7 +124,8 @@ export async function isCovered(stockId: number, lines = deliveryLines()) {
     lines.map(({ goods }) => goods),
     stockId,
   )
-  return together(lines).every(({ goods, qty }) => (cloudQty(rows, goods.skuId) ?? -1) >= qty)
+  const fetched = lines.map((line) => ({ ...line, deliveryTypeId: comesFrom.cloud }))
+  return together(fetched).every(({ goods, qty }) => (cloudQty(rows, goods.skuId) ?? -1) >= qty)
 }
 
 /** Why the goods can't get to the customer as it was said, or nothing. With `selfStock` the customer fetches them there. */
@@ -129,10 +135,14 @@ export async function deliveryFault(
 ): Promise<string | undefined> {
   const lines = deliveryLines()
   if (!isDelivery() || !lines.length) return undefined
-  const [stocks, isThere] = await Promise.all([stocksOf(lines), !selfStock || isCovered(selfStock, lines)])
+  if (selfStock)
+    return (await isCovered(selfStock, lines))
+      ? undefined
+      : t('InsufficientInventorySelfPickupStores', '当前自提店铺库存不足')
+  const stocks = await stocksOf(lines)
   const short = shortOf(lines, stocks)
   if (short) return `${t('InsufficientInventoryGoods', '当前商品库存不足')}：${short.productName} ${short.skuSpecValue}`
-  if (lines.some(({ goods, deliveryTypeId }) => deliveryTypeId === comesFrom.here && goods.lotMgt && !goods.batchNo))
-    return t('PleaseSelectBatch', '请选择批次')
-  return isThere ? undefined : t('InsufficientInventorySelfPickupStores', '当前自提店铺库存不足')
+  return lines.some(({ goods, deliveryTypeId }) => deliveryTypeId === comesFrom.here && goods.lotMgt && !goods.batchNo)
+    ? t('PleaseSelectBatch', '请选择批次')
+    : undefined
 }

@@ -1,16 +1,15 @@
 import type { Translate } from '@/api'
 import { add, subtract } from '@/common/posArithmetic'
 import { cloudRefusal } from '../delivery/cloudStock'
+import { fromOthers } from '../delivery/lines'
 import { cart } from '../sale/sale'
 import { qtyInCart, freeOf } from '../cart/totals'
 import type { FoundGoods } from './findGoods'
 import type { Batch } from '../stock/batches'
 
-interface Share {
+interface Share extends Partial<typeof fromOthers> {
   batchNo: string
   qty: number
-  /** 1 from another shop, 2 from this one. */
-  deliveryTypeId?: 1
 }
 type Claim = { refusal: string; lacksStock?: true } | { shares: Share[]; isShort?: boolean }
 
@@ -60,5 +59,5 @@ export function claim(found: FoundGoods, qty: number, t: Translate, batchNo?: st
   const { cloud, goods } = found
   if (!cloud || (!cloud.isPickUp && !('refusal' in here))) return here
   const refusal = cloudRefusal(cloud, neededOf(goods.skuId, qty), t)
-  return refusal ? { refusal } : { shares: [{ batchNo: '', qty, deliveryTypeId: 1 }] }
+  return refusal ? { refusal } : { shares: [{ ...fromOthers, qty }] }
 }

@@ -54,7 +54,7 @@ export function useGifts() {
   /** Pieces with codes of their own are given by code. */
   const openCodes = (row: GiftRow) => stack.open(pageAddress('/pages/mobilePOS/inputUnique/inputUnique', { data: row }))
   events.on('inputUnique', ({ data }) =>
-    change(data, { sdPosOrderUniqueDto: data.sdPosOrderUniqueDto, selectQty: data.selectQty }),
+    change(data, { sdPosOrderUniqueDto: data.sdPosOrderUniqueDto, selectQty: data.selectQty, deliveryTypeId: 2 }),
   )
 
   async function plus(row: GiftRow) {
