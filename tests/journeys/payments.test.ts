@@ -90,8 +90,6 @@ test('customers pay by phone: one is slow, and one whose payment got no answer p
   await look(page, 'pay-open-trade')
   await tap(page, '查结果')
   await typeCode(page, trades(world).at(-1)!.number)
-  await page.locator('.taken', { hasText: '退款' }).waitFor()
-  await tap(page, '完成收款')
   await page.locator('.last-sale').waitFor()
   expect(trades(world).map(({ amount, refunds }) => [amount, refunds.length])).toEqual([
     [10000, 0],
@@ -115,8 +113,6 @@ test('one of three pieces is returned, and its money goes to the wallet; an exch
   await tap(page, '结算')
   await page.getByRole('button', { name: '支付宝' }).click()
   await typeCode(page, codeOf.pays)
-  await page.locator('.taken', { hasText: '退款' }).waitFor()
-  await tap(page, '完成收款')
   await page.locator('.last-sale').waitFor()
   const left = stock(world).qty(21, cheap.skuId)
 

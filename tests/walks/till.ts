@@ -349,7 +349,8 @@ export const tills = tillDay({
         }
         await settles(who)
         await takesCash(who)
-        await who.tap('完成收款')
+        // A wallet that pays all ends the sale by itself.
+        await ifPossible(who.tap('完成收款'))
       }),
     ),
   }),

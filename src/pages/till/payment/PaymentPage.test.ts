@@ -202,9 +202,11 @@ test.each([
 )
 
 const paid = { code: 0, trade_state: 'SUCCESS', out_Trade_No: 'ZF1', trade_Amount: 10000, trade_no: 'W1' }
+/** Nothing ends while anything is due. */
+const part = { ...paid, trade_Amount: 9000 }
 
 /** Sells one piece for 100 and shows a code of the first wallet. */
-async function payByPhone(replies: Replies) {
+async function payByPhone(replies: Replies, amount = 100) {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
     storage: { posLogin: { ...login, terminalNo: 'T1' } },
@@ -224,6 +226,7 @@ async function payByPhone(replies: Replies) {
   await page.tap('结算')
   await shows('支付宝')
   await page.tap('支付宝')
+  await page.type('支付金额', String(amount))
   await charge('280001')
 }
 async function charge(code: string) {
@@ -233,7 +236,7 @@ async function charge(code: string) {
 
 test('a wallet pays the sale, and the order names its payment', async () => {
   await payByPhone({ 'Alipay/Submit': paid })
-  await shows('ZF1')
+  await shows('扫描商品开始收银')
   expect(page.sent('Alipay/Submit')).toMatchObject([
     {
       payAmount: 10000,
@@ -243,8 +246,6 @@ test('a wallet pays the sale, and the order names its payment', async () => {
       remark: 'POS销售订单(人民路店)',
     },
   ])
-  await page.tap('完成收款')
-  await shows('扫描商品开始收银')
   expect(page.sent('SdPosOrder/Create')).toMatchObject([
     {
       sdPosOrderInputDto: {
@@ -275,24 +276,26 @@ test("a wallet without an answer isn't charged again unasked; its payment counts
   await page.tap('补录支付')
   await page.type('扫描或输入商户订单号', 'ZF1')
   await page.tap('查询')
-  await vi.waitFor(() => expect(page.text()).not.toContain('结果未知'))
-  await shows('ZF1')
+  await shows('扫描商品开始收银')
+  expect(page.sent('SdPosOrder/Create')).toMatchObject([
+    { sdPosOrderInputDto: { scPayList: [{ out_trade_no: 'ZF1' }] } },
+  ])
 })
 
 test('a code of another wallet charges nobody, and what a wallet has paid goes back before the goods change', async () => {
-  await payByPhone({ 'Alipay/Submit': paid, 'Alipay/AbnormalRefund': refused('退款金额大于付款金额') })
+  await payByPhone({ 'Alipay/Submit': part, 'Alipay/AbnormalRefund': refused('退款金额大于付款金额') }, 90)
   await shows('ZF1')
   void page.stack.back()
   await shows('先把钱退给顾客')
   await page.tap('确定', '退款', '退款')
   await shows('退款金额大于付款金额')
   await page.tap('确定')
-  page.replies['Alipay/AbnormalRefund'] = paid
+  page.replies['Alipay/AbnormalRefund'] = part
   await page.tap('退款', '没有退款', '退款')
   await vi.waitFor(() => expect(page.text()).not.toContain('ZF1'))
   expect(page.sent('Alipay/AbnormalRefund').at(-1)).toMatchObject({
     out_Trade_No: 'ZF1',
-    refund_Amount: 10000,
+    refund_Amount: 9000,
     terminalCode: 'T1',
   })
   await page.tap('支付宝')
@@ -302,7 +305,7 @@ test('a code of another wallet charges nobody, and what a wallet has paid goes b
 })
 
 test('what a colleague has given back past this sale pays no more, and the till is free again', async () => {
-  await payByPhone({ 'Alipay/Submit': paid, 'Alipay/AbnormalRefund': refused('退款金额大于付款金额') })
+  await payByPhone({ 'Alipay/Submit': part, 'Alipay/AbnormalRefund': refused('退款金额大于付款金额') }, 90)
   await shows('ZF1')
   await page.tap('退款', '退款')
   await shows('退款金额大于付款金额')

@@ -219,7 +219,7 @@ test("a wallet's success without a result may be a payment: it stays open, and p
   await page.tap('确定')
   page.replies['Alipay/Query'] = paid(100)
   await page.type('扫描或输入商户订单号', 'ZF1')
-  await page.tap('查询', '完成收款')
+  await page.tap('查询')
   await vi.waitFor(() => expect(payments()).toEqual([[2, 100]]))
   expect(page.sent('Alipay/Submit')).toHaveLength(1)
 })
@@ -262,7 +262,7 @@ test('a payment that comes while the cashier is asked about a second one is the 
   await shows('确定再收一次？')
   page.replies['Alipay/Query'] = paid(100)
   await lookAfterPayments()
-  await page.tap('再收一次', '完成收款')
+  await page.tap('再收一次')
   await vi.waitFor(() => expect(payments()).toEqual([[2, 100]]))
   expect(page.sent('Alipay/Submit')).toHaveLength(1)
 })
@@ -288,9 +288,7 @@ test('a payment that the phone shows after all pays the sale, and nothing of it 
   await page.tap('支付宝', '补录支付')
   await page.type('扫描或输入商户订单号', 'ZF1')
   await page.tap('查询')
-  await shows('已收齐')
   await lookAfterPayments()
-  await page.tap('完成收款')
   await vi.waitFor(() => expect(payments()).toEqual([[2, 100]]))
   expect(page.sent('Alipay/AbnormalRefund')).toEqual([])
 })
@@ -304,14 +302,14 @@ test('an order that is refused behind a wallet’s payment says where the money 
 })
 
 test('only who was asked can have refused to give money back', async () => {
-  await pay({ 'Alipay/Submit': paid(100), 'Alipay/AbnormalRefund': refused('余额不足') })
-  await payByPhone(100)
+  await pay({ 'Alipay/Submit': paid(90), 'Alipay/AbnormalRefund': refused('余额不足') })
+  await payByPhone(90)
   page.replies['SdPosOrder/GetPayOutBill'] = noConnection()
   await page.tap('退款', '退款')
   await vi.waitFor(() => expect(page.sent('SdPosOrder/GetPayOutBill').length).toBeGreaterThan(0))
   page.replies['SdPosOrder/GetPayOutBill'] = null
   await page.tap('退款')
-  await shows('把 ¥100.00 退回顾客的支付宝？')
+  await shows('把 ¥90.00 退回顾客的支付宝？')
   await page.tap('退款')
   await shows('余额不足')
   await page.tap('确定', '退款')
@@ -319,8 +317,8 @@ test('only who was asked can have refused to give money back', async () => {
 })
 
 test('a payment that has paid an order at another till meanwhile leaves this sale, and nobody gets it back', async () => {
-  await pay({ 'Alipay/Submit': paid(100), 'Alipay/AbnormalRefund': paid(100) })
-  await payByPhone(100)
+  await pay({ 'Alipay/Submit': paid(90), 'Alipay/AbnormalRefund': paid(90) })
+  await payByPhone(90)
   page.replies['SdPosOrder/GetPayOutBill'] = 'XS9'
   await page.tap('退款', '退款')
   await shows('此商户订单号已被订单使用')
@@ -336,7 +334,7 @@ test('a buyer whose code is scanned is charged, also where the cashier was about
   await page.tap('支付宝', '手工录入')
   startScanInputs()
   window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code: '280001' } }))
-  await shows('ZF1')
+  await vi.waitFor(() => expect(payments()).toEqual([[2, 100]]))
   expect(page.sent('Alipay/Submit')).toMatchObject([{ auth_Code: '280001' }])
 })
 
@@ -432,8 +430,6 @@ test('nor does a payment go back that is looked up while the till looks after it
   page.replies['Alipay/Query'] = paid(100)
   await lookAfterPayments()
   answer!()
-  await shows('已收齐')
-  await page.tap('完成收款')
   await vi.waitFor(() => expect(payments()).toEqual([[2, 100]]))
   await lookAfterPayments()
   expect(page.sent('Alipay/AbnormalRefund')).toEqual([])
@@ -445,8 +441,8 @@ test.each([
 ])(
   'money that may have gone back pays nothing after %s, and is followed until the customer has it',
   async (_case, answer) => {
-    await pay({ 'Alipay/Submit': paid(100), 'Alipay/AbnormalRefund': answer, 'Alipay/Query': noConnection() })
-    await payByPhone(100)
+    await pay({ 'Alipay/Submit': paid(90), 'Alipay/AbnormalRefund': answer, 'Alipay/Query': noConnection() })
+    await payByPhone(90)
     await page.tap('退款', '退款')
     await shows('没有收到退款结果')
     await page.tap('确定')
@@ -464,8 +460,8 @@ test.each([
 )
 
 test('money that has not gone back after all, and pays an order at another till by now, stays there', async () => {
-  await pay({ 'Alipay/Submit': paid(100), 'Alipay/AbnormalRefund': noConnection(), 'Alipay/Query': noConnection() })
-  await payByPhone(100)
+  await pay({ 'Alipay/Submit': paid(90), 'Alipay/AbnormalRefund': noConnection(), 'Alipay/Query': noConnection() })
+  await payByPhone(90)
   await page.tap('退款', '退款')
   await shows('没有收到退款结果')
   await page.tap('确定', '现金', '面额', '100', '确认', '完成收款')
