@@ -4,9 +4,11 @@ import { GetUTCDateDayN, GetUTCDateStr, serverTime } from '@/common'
 import { stored } from '@/platform'
 import { login, state, type TillLogin } from '@/store'
 import { maySell } from '../counter/mayEnterGoods'
+import { clearSale } from '../members/nextCustomer'
+import { mustBeFinished } from '../sale/checkout'
 import { hasLeftOpen } from '../sale/ofShop'
 import { closeDays, endOfDay, openDays, type OpenDay } from '../sale/openDays'
-import { till } from '../sale/sale'
+import { cart, till } from '../sale/sale'
 import { loadRights } from './start'
 
 const today = () => serverTime().toDateString()
@@ -33,8 +35,14 @@ export async function shopLeftOpen(next: TillLogin) {
 }
 /** Cashier and shift are those of the day on which the till was signed in, until their handover. */
 export const asksWhoSells = () => !!state.posLogin && state.posLogin.signedInOn !== today()
-/** After a handover the till asks who sells: what is sold from then on may belong to another shift. */
-export const leaveShift = () => login({ ...state.posLogin, signedInOn: undefined })
+/**
+ * After a handover the till asks who sells: what is sold from then on may belong to another shift. The last customer's card
+ * isn't the next one's; a sale that has begun stays as it is.
+ */
+export function leaveShift() {
+  login({ ...state.posLogin, signedInOn: undefined })
+  if (!cart().length && !mustBeFinished()) clearSale()
+}
 
 /** A handover as lists have it. */
 interface Row {

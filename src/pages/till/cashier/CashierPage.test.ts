@@ -142,6 +142,30 @@ test('a till that stood open overnight begins its day without the last customer,
   await vi.waitFor(() => expect(cart()).toMatchObject([{ qty: 2, employeeId: 8 }]))
 })
 
+test.each([
+  ['with shifts', 1, '本班次已交班，谁接班？', '还是 李敏'],
+  ['without shifts', 0, '今天还是吗？', '是，继续'],
+])(
+  'after a handover the till asks nobody on that evening, and the next morning before the first customer, %s',
+  async (_shop, shiftsId, question, answer) => {
+    today.value = 'the evening'
+    await open({}, { posLogin: { ...login, shiftsId, signedInOn: new Date().toDateString() } })
+    leaveShift()
+    await page.stack.open('/pages/mobilePOS/estimateClarifyPage/estimateClearanceList')
+    await page.stack.back()
+    await page.settle()
+    expect(page.text()).not.toContain(question)
+    Object.assign(sale, { memberDetail: { ...gold } })
+    today.value = 'the next morning'
+    await vi.waitFor(() => expect(page.text()).toContain(question))
+    expect(sale.memberDetail).toBeNull()
+    await page.tap(answer)
+    await enter('6901')
+    await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
+    expect(page.text()).not.toContain(question)
+  },
+)
+
 test('at a till that is never left each day has its own price notices and joint gifts', async () => {
   const asked = ['McNotifyRecordAppservice/Notify', 'McJointGiftActManagement/GetMcJointGiftActs']
   await open({ 'SdGetPosConfig/GetPosSaleOpenPara': { isOpenJointGiftActivity: true }, [asked[1]]: [] })
@@ -190,8 +214,8 @@ test('an order that is fetched from hold right after a handover stays its seller
   state.salesman = colleague
   enterGoods(await findGoods('6901', (_key, text) => text), (_key, text) => text)
   Object.assign(sale, { sdPosCacheorder: { id: 5, billCode: 'XS5' } })
-  await vi.waitFor(() => expect(page.text()).toContain('今天还是吗？'))
-  await page.tap('是，继续')
+  await vi.waitFor(() => expect(page.text()).toContain('本班次已交班，谁接班？'))
+  await page.tap('还是 李敏')
   expect([cart()[0].employeeId, state.salesman?.id]).toEqual([9, 9])
   clearSale()
   expect(state.salesman?.id).toBe(usual?.id)

@@ -131,16 +131,30 @@ export function useTill() {
       () => {},
     )
 
+  /** The day on which this page was opened, or has last asked who sells. */
+  let askedOn = today.value
+  /** Asks whether cashier and shift still hold. After a handover the next shift is expected: then the large button signs it in. */
+  async function stillHolds() {
+    const { employeeTypeName = '', shiftsName, signedInOn } = state.posLogin!
+    const signIn = t('signInAgain', '重新登录')
+    if (signedInOn || !till().shiftId)
+      return dialogs.confirm({
+        content: t('stillThisCashier', '收银员 {0}，班次 {1}，今天还是吗？', employeeTypeName, shiftsName || '—'),
+        confirmText: t('yesGoOn', '是，继续'),
+        cancelText: signIn,
+      })
+    const signsIn = await dialogs.choose({
+      content: t('whoTakesOver', '本班次已交班，谁接班？'),
+      confirmText: signIn,
+      cancelText: t('stillCashier', '还是 {0}', employeeTypeName),
+    })
+    return signsIn === false
+  }
   async function askWhoSells() {
     if (!asksWhoSells()) return
-    const { employeeTypeName = '', shiftsName } = state.posLogin!
-    const holds = await dialogs.confirm({
-      content: t('stillThisCashier', '收银员 {0}，班次 {1}，今天还是吗？', employeeTypeName, shiftsName || '—'),
-      confirmText: t('yesGoOn', '是，继续'),
-      cancelText: t('signInAgain', '重新登录'),
-    })
+    askedOn = today.value
     // Who sold on the day before, or in the last shift, may not be here.
-    if (holds) {
+    if (await stillHolds()) {
       signInTill(state.posLogin!)
       sellAsUsual()
       void learnNewcomers()
@@ -174,12 +188,13 @@ export function useTill() {
 
   /**
    * Between two shifts or days nobody sells: a till that is never left takes a new version of the app then. On a new day it
-   * forgets the last customer, and asks who sells before the first one comes. After a handover that question waits for the
-   * first goods, or it would greet whoever closes the shop.
+   * forgets the last customer, and asks who sells before the first one comes. On the day of a handover that question waits for
+   * the first goods, or it would greet whoever closes the shop.
    */
   function beginDay() {
     const isIdle = stage.value === 'open' && page.shown.value && !cart().length && !mustBeFinished()
-    if (!isIdle || !asksWhoSells() || takeNewVersion() || !state.posLogin?.signedInOn) return
+    if (!isIdle || !asksWhoSells() || takeNewVersion()) return
+    if (!state.posLogin?.signedInOn && askedOn === today.value) return
     clearSale()
     void askForTheDay()
   }

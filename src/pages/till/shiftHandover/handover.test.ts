@@ -9,6 +9,7 @@ import {
   type Sent,
 } from '../../../../tests/support/openPage'
 import { storage as device } from '../../../../tests/support/storage'
+import { gold } from '../../../../tests/support/member'
 import { login, shop } from '../../../../tests/support/till'
 import { depositTotals, noteService } from '../../../../server/sandbox/memberSystem/recharges'
 import shiftHandover from '../../../../server/sandbox/services/retail/SdPosShiftHandover'
@@ -18,7 +19,8 @@ import { createWorld } from '../../../../server/sandbox/world'
 import { momentOf } from '../../../../server/sandbox/world/clock'
 import { dateText } from '@/common'
 import { add } from '@/common/posArithmetic'
-import { noteTaking } from '@/pos/sale'
+import { noteTaking, sale } from '@/pos/sale'
+import { asksWhoSells } from '@/pos/shift'
 import { state } from '@/store'
 import './HandoverPage.vue'
 import './HandoversPage.vue'
@@ -146,6 +148,7 @@ const created = () => page.sent(`${service}/Create`)
 
 test('nothing is handed over without a signature that arrived, nor for sums that nobody has seen', async () => {
   await open({ 'ImageUpload/UploadImage': noConnection() })
+  Object.assign(sale, { memberDetail: { ...gold } })
   await shows('¥120.00')
   await page.tap('上衣')
   await shows('白 M')
@@ -182,11 +185,14 @@ test('nothing is handed over without a signature that arrived, nor for sums that
   await page.tap('返回')
   await shows('查看交班单')
 
-  // Else the takings of the next shift would be this one's.
+  // Else the takings of the next shift would be this one's, and its first customer would be the last one's member.
   await page.tap('返回')
+  expect(sale.memberDetail).toBeNull()
   await page.type('扫描或输入条码', '6901')
   await page.tap('查询')
-  await shows('班次 早班，今天还是吗？')
+  await shows('本班次已交班，谁接班？')
+  await page.tap('重新登录')
+  await vi.waitFor(() => expect(page.stack.pages.at(-1)?.route).toContain('mobilePOS/login'))
 })
 
 test('what a colleague sells while somebody signs is in the takings, and no longer in the stock', async () => {
@@ -243,6 +249,7 @@ test('what another counter has handed over in the meantime is not handed over tw
   await page.tap('完成交班')
   await shows('本班次已交班：JB1 李敏')
   expect(created()).toEqual([])
+  expect(asksWhoSells()).toBe(true)
 })
 
 test('with a silent member system the shift still ends, and the page says what is missing', async () => {
@@ -310,6 +317,21 @@ test.each([
   await shows('早班 还没有交班')
   await page.tap('去交班')
   await shows('¥120.00')
+})
+
+test.each([
+  ['of this shift', 1, true],
+  ['of another shift', 2, false],
+])('a forgotten day %s is handed over, and the till asks who takes over: %s', async (_whose, shiftsId, asks) => {
+  const [day] = openDays()
+  await open({}, '', {}, { openDays: [{ ...day, login: { ...login, shiftsId } }] })
+  await page.tap('去交班')
+  await shows('的收款')
+  await page.tap('签名交班')
+  sign()
+  await page.tap('完成交班')
+  await shows('签名：李敏')
+  expect(asksWhoSells()).toBe(asks)
 })
 
 test('a day stays on the page until somebody says that nobody will hand it over', async () => {

@@ -1,4 +1,4 @@
-import { reactive } from 'vue'
+import { reactive, watch } from 'vue'
 import { call, pictureUrl, showError, upload } from '@/api'
 import { isSame, useAttempt, useTyped, type Found } from '@/changes'
 import { dateText } from '@/common'
@@ -30,6 +30,8 @@ export function useHandover() {
   const { span, known, getReceiptData } = useTakings({ login, day }, params, view, t)
   let stock: ReturnType<typeof getcreatData> | undefined
   const { counterId, shiftId } = till(login)
+  // Whoever has handed over, perhaps a colleague at another counter: what this till sells from now on is another shift's.
+  watch(known, (handover) => handover && shiftId === till().shiftId && leaveShift())
   const name = `handover:${counterId}:${shiftId}:${dateText(day, 'Y-m-d')}`
   /** A signature stands for the sums that were signed. */
   const typed = useTyped({
@@ -152,7 +154,6 @@ export function useHandover() {
     view.isDone = true
     const now = openDay(login, day)
     if (hasAll({ saleDate }, now)) endDays(now)
-    leaveShift()
     known.value = { id, billCode, cashierName: params.cashierName }
     await show(id)
   }
