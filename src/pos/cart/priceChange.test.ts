@@ -3,7 +3,7 @@ import { state } from '@/store'
 import { posSale, sale } from '../sale/state'
 import { addition, collectionData } from './cart'
 import { newLine } from './newLine'
-import { AmountCalculation, discountedPrice, isChangePrice } from './priceChange'
+import { AmountCalculation, discountedPrice, isChangePrice, isPriceTooHigh } from './priceChange'
 import { cart, order, type CartLine } from '../sale/sale'
 
 const parameter = (paraValue: string) => ({ paraValue, tempPara: '' })
@@ -60,6 +60,20 @@ test('a typed price takes the promotion away, and holds for more pieces to the c
   expect(cart()[0]).toMatchObject({ qty: 3, payPrice: 1888, payamount: 5664, isUpdatePrice: false })
   expect(order().payamount).toBe('5664.00')
   expect(discountedPrice(line, 0.85)).toBe(1699.15)
+})
+
+test('goods come back at no more than their own price, which a typed one leaves as it is; without one at any', () => {
+  sale.currentSalesType = 5
+  const back = (retailPrice: number) =>
+    collectionData({
+      ...newLine({ productId: 2, skuId: 21, productName: '足金', retailPrice }),
+      discount: 0.8,
+      backupsDiscount: 0.8,
+      qty: -1,
+    })
+  AmountCalculation(back(5000), 340)
+  expect([3400, 4000, 4001].map((price) => isPriceTooHigh(cart()[0], price))).toEqual([false, false, true])
+  expect(isPriceTooHigh(back(0), 9160)).toBe(false)
 })
 
 test('where lines cost whole yuan, a discount takes its part off the line, and not off each rounded piece', () => {

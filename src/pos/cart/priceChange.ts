@@ -4,6 +4,7 @@ import { discountCoupon } from './benefitKinds'
 import { sale } from '../sale/state'
 import { noActivities } from './activity'
 import { changeCart } from './cart'
+import { atOwnPrice } from './memberPrice'
 import { maySell } from '../counter/mayEnterGoods'
 import { DigitalTypeParameters, organisationNumber } from '../counter/parameters'
 import { MemberPositivePriceCoupons } from './positivePrice'
@@ -45,9 +46,12 @@ export function atTypedPrice(line: CartLine, typedPrice: number): CartLine {
 /** What a discount makes of the retail price: 0.85 takes 15 % off. The line is rounded, and not each of its pieces. */
 export const discountedPrice = ({ retailPrice }: CartLine, discount: number) => multiply(retailPrice, discount)
 
-/** Goods that come back are worth no more than they cost. */
-export const isPriceTooHigh = (line: CartLine, price: number) =>
-  line.qty < 0 && atTypedPrice(line, price).payPrice > line.payPrice
+/** Goods that come back are worth no more than they cost, whatever was typed before. Old gold costs what is typed: it has no price. */
+export function isPriceTooHigh(line: CartLine, price: number) {
+  if (line.qty >= 0) return false
+  const own = atOwnPrice({ ...line, typedPrice: undefined, heldPrice: undefined, isUpdatePrice: false }).payPrice
+  return own > 0 && atTypedPrice(line, price).payPrice > own
+}
 
 /** Gives a line of the cart a typed unit price. */
 export const AmountCalculation = (line: CartLine, price: number) =>
