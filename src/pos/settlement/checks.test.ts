@@ -4,7 +4,7 @@ import { posSale, sale } from '../sale/state'
 import { plain, playBackEnd, refused, type Replies } from '../../../tests/support/backEnd'
 import type { CartLine } from '../sale/sale'
 import { soldOrderFault } from '../returns/beginReturn'
-import { mustBeSound } from './checks'
+import { mustBeSound, settleFault } from './checks'
 import { newSizeFault, shoppingBagFault } from './goodsChecks'
 import { certificationFault, markRefusedCoupons, pointsRangeFault, receivableFault } from './memberChecks'
 import { firstFault } from './runner'
@@ -69,6 +69,20 @@ test('an order of which another till has taken something back is read anew befor
   expect(await soldOrderFault(t)).toBeUndefined()
   backEnd.replies['SdPosOrder/GetAppQueryOnDutyInfo'] = { ...sold, payList: [{ amount: 0 }, { amount: 50 }] }
   expect(await soldOrderFault(t)).toContain('其他收银台退过货')
+})
+
+test.each([
+  ['before anybody pays', 4, '唯一码：R1已使用过'],
+  ['of goods that are sent only once their way is chosen', 52, undefined],
+])('a piece that was sold already is refused %s', async (_when, currentSalesType, fault) => {
+  play({
+    'SdPosOrder/CheckUniqueMgt': { saleProductUniqueCode: ['R1'] },
+    'ProductCombineManagement/GetCombineItemsBySkuIds': null,
+  })
+  const ring = line('1', 1, { sdPosOrderUniqueDto: [{ productUniqueCode: 'R1' }] })
+  Object.assign(sale, { memberDetail: null, currentSalesType, commodityCollectionData: [ring] })
+  expect(await settleFault(t)).toBe(fault)
+  await expect(mustBeSound(t)).rejects.toThrow('唯一码：R1已使用过')
 })
 
 test('a gift coupon that is used again after a voucher makes no order without its gift', async () => {

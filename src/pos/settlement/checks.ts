@@ -32,6 +32,7 @@ import {
   receivableFault,
 } from './memberChecks'
 import { soldOrderFault } from '../returns/beginReturn'
+import { isDelivery } from '../sale/sale'
 import { firstFault, type Check } from './runner'
 
 /**
@@ -59,6 +60,8 @@ const atSettle: Check[] = [
   shoppingBagFault,
   salespersonFault,
   serialStockFault,
+  // How goods are delivered is chosen behind this, and may take their codes off the line.
+  (t) => (isDelivery() ? undefined : serialUseFault(t)),
   expiredCouponsFault,
   buyLimitFault,
 ]

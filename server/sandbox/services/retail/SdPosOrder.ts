@@ -32,7 +32,12 @@ export default service(atTill(named), {
   AppQueryOnDuty: salesByOrder,
   AppQueryOnDutyDtls: salesByGoods,
   GetAppQueryOnDutyInfo: ({ input, world }) =>
-    soldOrder(world, orders(world).find(({ billCode }) => billCode === input.billNo) ?? refuse('订单不存在'), input),
+    soldOrder(
+      world,
+      orders(world).find(({ billCode }) => billCode.toLowerCase() === String(input.billNo).toLowerCase()) ??
+        refuse('订单不存在'),
+      input,
+    ),
   UpdateOrderRemark(request) {
     order(request, 'id').remark = String(request.input.remark ?? '')
   },
@@ -51,16 +56,14 @@ export default service(atTill(named), {
   GetPayOutBill: ({ input, world }) => usedBy(world, input.outTradeNo),
   /** Finds codes that can't be sold because they are sold already, and codes that can't be returned because they were not sold. */
   CheckUniqueMgt({ input, world }) {
-    const sold = orders(world).flatMap(({ detailList }) =>
-      detailList
-        .filter(({ qty }) => qty > 0)
-        .flatMap((line) =>
-          ((line.sdPosOrderUniqueDto ?? []) as { productUniqueCode: string }[]).map((one) =>
-            one.productUniqueCode.toLowerCase(),
-          ),
-        ),
-    )
-    const wasSold = (code: string) => sold.includes(code.toLowerCase())
+    /** How often each piece was sold, less how often it came back. */
+    const sold = new Map<string, number>()
+    for (const line of orders(world).flatMap(({ detailList }) => detailList))
+      for (const { productUniqueCode } of (line.sdPosOrderUniqueDto ?? []) as { productUniqueCode: string }[]) {
+        const code = productUniqueCode.toLowerCase()
+        sold.set(code, (sold.get(code) ?? 0) + Math.sign(line.qty))
+      }
+    const wasSold = (code: string) => (sold.get(code.toLowerCase()) ?? 0) > 0
     return {
       saleProductUniqueCode: (input.saleProductUniqueCode as string[]).filter(wasSold),
       refundProductUniqueCode: (input.refundProductUniqueCode as string[]).filter((code) => !wasSold(code)),

@@ -345,6 +345,7 @@ test('nobody pays before the price without the coupon is known', async () => {
     activiteId: 5,
     activiteTypeId: 1,
     isDiscountCoupon: true,
+    sdPosOrderUniqueDto: [],
   }
   const coupon = { couponCode: 'Q9', couponName: '九折券', couponTypeid: 2, discount: 0.9, effectiveEnd: '2999-01-01' }
   const reserved = { memberDetail: gold, memberDiscountCoupon: coupon, respondCode: 'G1', heldBenefits: '0|Q9' }
