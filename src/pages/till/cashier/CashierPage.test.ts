@@ -258,7 +258,7 @@ test('the number of a receipt is no barcode, but its order opens from there', as
   const sold = { id: 5, billCode: 'XS2612240001' }
   await open({
     'ModuleManagement/GetButtonPermission': { NormalSales: 1, onDutyInquiry: 1 },
-    'SdPosOrder/AppQueryOnDuty': { items: [sold], totalCount: 1 },
+    'SdPosOrder/GetAppQueryOnDutyInfo': ({ fields }: Sent) => (fields.billNo === sold.billCode ? sold : null),
   })
   await enter('4711')
   expect(page.text()).not.toContain('打开这张订单')

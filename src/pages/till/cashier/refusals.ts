@@ -1,7 +1,6 @@
 import type { Translate } from '@/api'
-import { maySell, openSoldOrder } from '@/pos/counter'
+import { maySell } from '@/pos/counter'
 import { goodsNameOf, type FoundGoods, type NotForSale } from '@/pos/goods'
-import { AppQueryOnDuty } from '@/pos/orders'
 import { sale, saleTypes } from '@/pos/sale'
 import type { CodeAnswer } from '@/scan'
 
@@ -37,13 +36,4 @@ export function refusalOf(
     note: goods || refusal.includes(code) ? undefined : code,
     advice: lacksStock && 'goods' in found ? shortageAdvice(found, t) : undefined,
   }
-}
-
-/** The number of a receipt is no barcode, but its order can be opened: from any counter, by whoever may look at orders. */
-export async function orderOfReceipt(code: string) {
-  if (!maySell('onDutyInquiry')) return undefined
-  const found = await AppQueryOnDuty({ billCode: code, counterIds: [], counterName: '' }, { quiet: true })
-    .then(({ items }) => items.find(({ billCode }) => billCode.toLowerCase() === code.toLowerCase()))
-    .catch(() => undefined)
-  return found && (() => openSoldOrder(found.billCode))
 }

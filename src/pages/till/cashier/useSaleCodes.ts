@@ -4,11 +4,11 @@ import { moneyText } from '@/common'
 import { mayEnterGoods, tillIsElsewhere, tillIsOpen, tillIsShut, useTillTexts } from '@/pos/counter'
 import { afterEntry, enterGoods, findGoods, type FoundGoods, type NotForSale } from '@/pos/goods'
 import { activitiesToChoose, choosePromotion } from '@/pos/promotions'
-import { takesGoodsBack } from '@/pos/returns'
+import { orderOfReceipt, takesGoodsBack } from '@/pos/returns'
 import { cart, isLocked, order } from '@/pos/sale'
 import type { PosProperty } from '@/pos/stock'
 import { useCodes, type CodeAnswer } from '@/scan'
-import { orderOfReceipt, refusalOf } from './refusals'
+import { refusalOf } from './refusals'
 
 interface Host {
   covered: () => boolean

@@ -160,3 +160,26 @@ test('goods have a list of their own, and who finds nothing looks further', asyn
     true,
   ])
 })
+
+test('the order of another shop opens by its whole number, and never that of an earlier search', async () => {
+  const answers = new Map<unknown, (order: unknown) => void>()
+  await open({
+    'SdPosOrder/AppQueryOnDuty': { ...sums, totalCount: 0, items: [] },
+    'SdPosOrder/GetAppQueryOnDutyInfo': ({ fields }: Sent) =>
+      new Promise((resolve) => answers.set(fields.billNo, resolve)),
+  })
+  const search = async (code: string) => {
+    await page.type('单号或手机号，末四位也可以', code)
+    await page.tap('搜索')
+    await vi.waitFor(() => expect(answers.has(code)).toBe(true))
+  }
+  await search('XS77')
+  await search('xs78')
+  answers.get('XS77')!({ billCode: 'XS77' })
+  await page.settle()
+  expect(page.text()).not.toContain('打开这张订单')
+  answers.get('xs78')!({ billCode: 'XS78' })
+  await shows('打开这张订单')
+  await page.tap('打开这张订单')
+  await vi.waitFor(() => expect(answers.has('XS78')).toBe(true))
+})

@@ -6,6 +6,7 @@ import { daysOf, trimmed, useFilterPicks, wholeDays, type ChosenDays, type Filte
 import { usePage } from '@/platform'
 import { useOpenTill, useTillTexts } from '@/pos/counter'
 import type { OrderRow, OrderRows } from '@/pos/orders'
+import { orderOfReceipt } from '@/pos/returns'
 import { useScanner } from '@/scan'
 import { today, useScope } from '@/store'
 import {
@@ -53,6 +54,8 @@ export function useInquiry() {
   const isShowdetails = ref<0 | 1>(0)
   const selectedQuickDate = ref<ChosenDays>('last7days')
   const totalAll = shallowRef<Omit<OrderRows, 'items'>>()
+  /** The way to the order that has the number which was searched for, where this shop's list doesn't have it. */
+  const orderElsewhere = shallowRef<() => unknown>()
 
   const [usual, ofApplications] = [filters(t), applicationFilters]
   const sheet = reactive({
@@ -105,6 +108,9 @@ export function useInquiry() {
         { signal },
       )
       totalAll.value = answer ?? undefined
+      orderElsewhere.value = undefined
+      if (text.value && !skip && !answer?.items?.length)
+        void orderOfReceipt(text.value).then((open) => signal.aborted || (orderElsewhere.value = open))
       return { items: answer?.items ?? [], totalCount: answer?.totalCount ?? 0 }
     },
   })
@@ -137,6 +143,7 @@ export function useInquiry() {
     isShowdetails,
     list,
     totalAll,
+    orderElsewhere,
     sheet: sheet as typeof sheet & FilterSheetOf<Query>,
     selectedQuickDate: computed({ get: () => selectedQuickDate.value, set: during }),
     periods,
