@@ -5,7 +5,7 @@ import { piecesOf } from '../../server/sandbox/rules/stock'
 import type { World } from '../../server/sandbox/world'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { goods } from '../../server/sandbox/world/goods'
-import { NotNow } from './hands'
+import { ifPossible, NotNow } from './hands'
 import type { Person } from './person'
 import { often, seldom, type Step } from './walk'
 
@@ -53,10 +53,16 @@ export async function readBill(who: Person, world: World): Promise<ShownBill | u
   return { ...shown, lines, batches }
 }
 
+/** Opens the scan page of a bill. One that came filled in asks first whether its goods are counted anew. */
+export async function beginToScan(who: Person) {
+  await who.tap('扫描')
+  await ifPossible(who.tap(/^(清除并清点|继续添加)$/, '.dialog-mask button'))
+}
+
 /** What anybody may do with an open bill. `codes` are those at hand. */
 export const billSteps = (codes: (who: Person) => string[]): Record<string, Step> => ({
   'scans into the bill': async (who) => {
-    await who.tap('扫描')
+    await beginToScan(who)
     await who.scan(...Array.from({ length: who.dice.number(1, 3) }, () => who.dice.pick(codes(who))))
     who.handedIn = Number(/\d+/.exec(await who.tap(/^确定（/)))
   },

@@ -7,7 +7,7 @@ import { stockPages } from '../../server/sandbox/rules/stockPages'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { goods } from '../../server/sandbox/world/goods'
 import { phone, terminal } from '../journeys/shop'
-import { billSteps, opens, watchBills } from './bills'
+import { beginToScan, billSteps, opens, watchBills } from './bills'
 import { ifPossible, NotNow } from './hands'
 import { Person } from './person'
 import { often, type Step, type Walk } from './walk'
@@ -87,7 +87,7 @@ export const transfer: Walk = {
       // A colleague may save the same pieces before these are handed in.
       'begins to scan': async (who) => {
         if (![inPage, outPage].includes(who.place())) throw new NotNow()
-        await who.tap('扫描')
+        await beginToScan(who)
         await who.scan(...codes(who).filter(() => who.dice.chance(0.3)))
       },
       submits: async (who) => {

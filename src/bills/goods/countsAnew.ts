@@ -4,9 +4,9 @@ import { cachedDataKey } from '../questions/kept'
 import { giveUpScans } from './scanCache'
 
 /**
- * Before goods are scanned: a bill that came filled in with all that its source has takes no piece more, or counts each one a
- * second time. Its user counts what is there from 0, or corrects it by hand. Answers whether to go on; `clear` empties it, and
- * `goOn` leaves it as it is: for chains where more may come in than the source has.
+ * Before goods are scanned: a bill that came filled in takes no piece more, or counts each one a second time. Its user counts
+ * what is there from 0, or corrects it by hand. Answers whether to go on; `clear` empties it, and `goOn` leaves it as it is:
+ * where more may come in.
  */
 export async function countsAnew<H extends BillHeader>(
   bill: Bill<H>,

@@ -175,11 +175,26 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
     },
   })
 
-  /** A bill that came filled in with all that its source has would count each piece a second time. Answers whether to go on. */
+  /** All goods that count by number are there. One that has room, or a piece with a code, says that somebody is counting. */
+  function isFilled(lines: BillLine[], { hasMore }: NonNullable<typeof source>) {
+    const hasPieces = (line: BillLine) => Number(line[bill.kind.qtyKey]) > 0
+    return (
+      lines.some((line) => !line.uniqueMgt && hasPieces(line)) &&
+      !lines.some((line) => (line.uniqueMgt ? hasPieces(line) : hasMore(line.skuId)))
+    )
+  }
+
+  /** A bill that came filled in would count each piece a second time. Answers whether to go on. */
   async function mayTakePieces() {
     if (!source) return true
     if (!(await source.load())) return false
-    if (!rules.clearQty || !bill.totalQty || !source.isUsedUp()) return true
+    if (!rules.clearQty || !bill.totalQty) return true
+    try {
+      if (!source.isUsedUp() && !isFilled(await bill.loadAll(), source)) return true
+    } catch (error) {
+      showError(error)
+      return false
+    }
     if (!(await countsAnew(bill, rules.clearQty, async () => true))) return false
     return !!bill.totalQty || source.load()
   }

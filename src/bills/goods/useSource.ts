@@ -48,6 +48,8 @@ export function useSource<H extends BillHeader>(
     load,
     /** All of it has been taken, by this bill or by others. */
     isUsedUp: () => !!open.value?.length && open.value.every(({ qty }) => qty <= 0),
+    /** Whether there may be more of a SKU to take; without a source there is no end to it. */
+    hasMore: (id: number) => !open.value?.length || open.value.some(({ skuId, qty }) => skuId === id && qty > 0),
     /** May this quantity be scanned? */
     async validate(question: ScanQuestion): Promise<ScanVerdict> {
       if (!billCode()) return {}

@@ -329,6 +329,31 @@ test.each([
   },
 )
 
+const phone = { ...shirt, id: 2, skuId: 300, barcode: '6900003', uniqueMgt: true, outQty: 0 }
+const cable = { ...shirt, id: 3, skuId: 400, barcode: '6900004', outQty: 0 }
+test.each([
+  ['one article was missing, and its line is gone', [shirt], true],
+  ['goods with codes are still to be scanned', [shirt, phone], true],
+  ['another article is still to be counted', [shirt, cable], false],
+  ['a piece with a code has been counted', [shirt, { ...phone, outQty: 1 }], false],
+  ['it has no source', [shirt], false, ''],
+])('a transfer that came filled is asked about before a scan: %s', async (_case, lines, isAsked, sBillNo = 'SQ9') => {
+  await open('id=57', {
+    'BasParaConfig/GetParasByCodes': ['Sys0025', 'Sys0026'].map((paraCode) => ({ paraCode, paraValue: '1' })),
+    [`${service}/GetResult`]: { ...bill, sBillNo, sBillTypeid: 11 },
+    // The second line comes with the rest of a long bill.
+    [`${service}/GetDtlResult`]: ({ fields }: Sent) => ({
+      pagedResultDtoList: { items: Number(fields.skipCount) ? lines.slice(1) : [shirt], totalCount: lines.length },
+      totalDto: { outQty: 6 },
+    }),
+    'PublicManagement/SbillDateQuery': [100, 300, 400].map((skuId) => ({ skuId, qty: skuId === 100 ? 0 : 5 })),
+  })
+  await page.tap('扫描')
+  expect(page.text().includes('清除后按实物重新清点')).toBe(isAsked)
+  if (isAsked) await page.tap('继续添加')
+  expect(page.stack.top?.route).toBe('pages/inv/offlineScan/offlineScan')
+})
+
 test('of two open bills only the upper one takes what is scanned above it', async () => {
   await open('id=57')
   await page.stack.open(`${detail}?id=58`)

@@ -109,19 +109,24 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
     return () => confirm(changes)
   }
 
-  /** A shipment that was made with all that its order leaves has no room for a scanned piece. Answers whether to go on. */
+  /** A bill that came with all that its source leaves has no room for a scanned piece. Answers whether to go on. */
   async function mayTakePieces() {
     if (!bill.id || !hasSource()) return true
     try {
       const lines: SaleLine[] = await bill.loadAll()
-      if (!lines.length || roomIn(lines, counting(), true)) return true
-      return await countsAnew(bill, () =>
+      // Pieces that wait for their code or batch have room for its label: they don't count by number.
+      const hasLabels = movesStock(kind)
+      const byNumber = lines.filter((line) => !hasLabels || (!line.uniqueMgt && !line.lotMgt))
+      const isFilled = byNumber.some(qtyOf) && !roomIn(byNumber, counting())
+      const hasRoom = roomIn(lines, counting(), hasLabels) > 0
+      if (!lines.length || (hasRoom && !isFilled)) return true
+      const clear = () =>
         confirm({
           upd: lines.map((line) => setQty(line, 0)),
           // Else the same pieces would be refused, since the bill has them already.
           uniqueDel: lines.flatMap((line) => savedCodes(line, codes)),
-        }),
-      )
+        })
+      return await countsAnew(bill, clear, hasRoom ? async () => true : undefined)
     } catch (error) {
       showError(error)
       return false
