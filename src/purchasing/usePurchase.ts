@@ -87,7 +87,7 @@ export function usePurchase(kind: PurchaseKind) {
     done(await call.post(kind.service, path(kind, method), { id: bill.id, ouId: bill.header.ouId }))
 
   const clearQty = (ask?: Text) =>
-    changeDtlQty(bill, { ask, done: ['ClearSuccess', '清除成功'], send: ofSource('SetQtyZeroBillDtl') })
+    changeDtlQty(bill, { ask, clears: true, done: ['ClearSuccess', '清除成功'], send: ofSource('SetQtyZeroBillDtl') })
 
   return {
     bill,

@@ -69,7 +69,7 @@ test('a store applies for samples to go out, the office sends what is there, and
     .last()
     .click()
   await tap(office, '清除数量')
-  await tap(office, '确定')
+  await office.locator('.dialog-mask').getByText('清除数量', { exact: true }).click()
   await office.locator('.bill-sum b', { hasText: /^0$/ }).waitFor()
   await scan(office, ...Array<string>(5).fill(goods.barcode))
   await office.getByText('库存数量').waitFor()

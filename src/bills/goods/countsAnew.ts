@@ -1,3 +1,4 @@
+import { FLOAT_CALC } from '@/common'
 import { dialogs } from '@/platform'
 import type { Bill, BillHeader } from '../bill/kind'
 import { cachedDataKey } from '../questions/kept'
@@ -14,9 +15,11 @@ export async function countsAnew<H extends BillHeader>(
   goOn?: () => Promise<boolean>,
 ) {
   const { t } = bill
+  const pieces = FLOAT_CALC.add(bill.totalQty, bill.scansLeft())
   const question = {
-    content: t('fullCountAnew', '数量已满。清除后按实物重新清点？'),
+    content: t('fullCountAnew', '数量已满。已有 {0} 件，清除后按实物重新清点？', pieces),
     confirmText: t('countAnew', '清除并清点'),
+    destroys: true,
     ...(goOn && { cancelText: t('scanMore', '继续添加') }),
   }
   const isAnew = await dialogs.choose(question)

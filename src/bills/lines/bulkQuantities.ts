@@ -7,19 +7,22 @@ import { reloadChanged } from '../review/reloadChanged'
 interface BulkChange {
   /** The question to the user; missing where there is nothing to lose. */
   ask?: Text
+  /** All pieces are taken off: the button says so. */
+  clears?: boolean
   done: Text
   send: () => Promise<unknown>
 }
 
-export async function changeDtlQty<H extends BillHeader>(bill: Bill<H>, { ask, done, send }: BulkChange) {
+export async function changeDtlQty<H extends BillHeader>(bill: Bill<H>, { ask, clears, done, send }: BulkChange) {
   const { t } = bill
+  const loss = clears && { confirmText: t('clearQty', '清除数量'), destroys: true }
   // The bill is loaded anew afterwards.
   if (bill.isModify || bill.isDtlModify) return toast(t('saveChanges', '请先保存修改的明细数据！'))
   if (
     !bill.isModifiable ||
     // All lines are changed, and not only those that were searched for.
     !(await bill.search('')) ||
-    (ask && !(await dialogs.confirm({ title: t('CodeRuleList15', '温馨提示'), content: t(...ask) })))
+    (ask && !(await dialogs.confirm({ title: t('CodeRuleList15', '温馨提示'), content: t(...ask), ...loss })))
   )
     return
   // A colleague may be counting.
@@ -38,6 +41,7 @@ export async function changeDtlQty<H extends BillHeader>(bill: Bill<H>, { ask, d
 export const removeQuantities = <H extends BillHeader>(bill: Bill<H>, path: (method: string) => string, ask?: Text) =>
   changeDtlQty(bill, {
     ask,
+    clears: true,
     done: ['ClearSuccess', '清除成功'],
     send: () => call.post('inventoryPort', path('RemovalsQty'), { id: bill.id }),
   })

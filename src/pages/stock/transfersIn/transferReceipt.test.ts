@@ -185,7 +185,9 @@ test.each([
     return null
   }
   await page.tap('扫描')
-  expect(page.text()).toContain('清除后按实物重新清点？')
+  // Those that still lie on the scan page go, too.
+  expect(page.text()).toContain('已有 7 件，清除后按实物重新清点？')
+  expect(page.find('清除并清点').classList).toContain('destroys')
   await page.tap('清除并清点')
   expect(storage.get(kept)).toBeUndefined()
   expect(sent('RemovalsQty')).toEqual([{ id: 57 }])
