@@ -1,5 +1,5 @@
 import { call, signInPage } from '@/api'
-import { serverTime } from '@/common'
+import { readDate, serverTime } from '@/common'
 import { pages, playFile, toast } from '@/platform'
 import { logger, useTillTexts } from '@/pos/counter'
 import { till } from '@/pos/sale'
@@ -40,7 +40,7 @@ async function waitingOrders() {
   const since = new Date(now.getTime() - patience)
   if (items?.length || since.toDateString() === now.toDateString()) return items ?? []
   const yesterday = await askOrders({ saleTypeId: 402, salesTime: since.toISOString() })
-  return (yesterday.items ?? []).filter(({ billDate }) => Date.parse(billDate ?? '') >= since.getTime())
+  return (yesterday.items ?? []).filter(({ billDate }) => readDate(billDate ?? '').getTime() >= since.getTime())
 }
 
 /** How often in a row there was nothing to accept, though orders were counted. */

@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { serverTime } from '@/common'
+import { readDate, serverTime } from '@/common'
 import { call } from '@/api'
 import { mayBeDone, mayStillArrive } from '@/changes'
 import { briefly, POSCounterPrintList } from '@/pos/counter'
@@ -97,7 +97,7 @@ function noteStuck(billCode: string, error?: Error) {
 
 /** Finishes the remaining notes one after the other. One that fails doesn't block the others. */
 async function settleAll() {
-  keep(owed().filter(({ billDate }) => serverTime().getTime() - Date.parse(billDate) < aDay))
+  keep(owed().filter(({ billDate }) => serverTime().getTime() - readDate(billDate).getTime() < aDay))
   const left = owed().map(({ billCode }) => billCode)
   if (ordersWithoutPapers.value.some((code) => !left.includes(code)))
     ordersWithoutPapers.value = ordersWithoutPapers.value.filter((code) => left.includes(code))

@@ -1,9 +1,10 @@
-import { findOrder, openOrder } from '../../bills/onlineOrder'
+import { findOrder } from '../../bills/onlineOrder'
 import { refuse, service } from '../../service'
 
 export default service(['ShopTools', 'APP-SmartVendingMachine'], {
   CancelOrder({ input, user, world }) {
-    const order = openOrder(world, user, input.order)
+    const order = findOrder(world, user, input.order)
+    if (order.isShipped) refuse('这张发货单已经发货')
     if (!order.waybillCode) refuse('这张发货单没有运单号')
     order.waybillCode = ''
   },

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { openPage, storeUser, type Replies } from '../../../../tests/support/openPage'
+import { sale } from '@/pos/sale'
 import { login, shop } from '../../../../tests/support/till'
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -48,9 +49,14 @@ test('another shift signs in anew; goods in the cart are given up only after a q
   await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
   await page.tap('更多', '切换班次')
   expect(page.text()).toContain('切换班次将清空当前商品')
+  expect(page.text()).not.toContain('挂单会保留')
   await page.tap('取消')
   expect(page.text()).toContain('共 1 件')
-  await page.tap('更多', '切换班次', '切换班次')
+  // The goods of an order on hold aren't lost with the cart.
+  Object.assign(sale, { sdPosCacheorder: { id: 5, billCode: 'GD5' } })
+  await page.tap('更多', '切换班次')
+  expect(page.text()).toContain('挂单会保留')
+  await page.tap('切换班次')
   expect(page.text()).toContain('开始收银')
 })
 

@@ -27,7 +27,8 @@ export function useOtherFunctions({ ask, signInAgain, toHeldOrders }: Host) {
       toast(t('orderStillOpen', '上一单的结果还没有确认，请先完成收款'))
       return false
     }
-    if (cart().length && !(await dialogs.destroy(question, action))) return false
+    const content = sale.sdPosCacheorder ? t('heldOrderStays', '{0}挂单会保留', question) : question
+    if (cart().length && !(await dialogs.destroy(content, action))) return false
     clearSale()
     return true
   }

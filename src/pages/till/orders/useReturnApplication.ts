@@ -1,4 +1,4 @@
-import { serverTime } from '@/common'
+import { readDate, serverTime } from '@/common'
 import { computed, ref, shallowRef } from 'vue'
 import { call } from '@/api'
 import { useAttempt, type Found } from '@/changes'
@@ -25,7 +25,7 @@ export function useReturnApplication(order: () => SoldOrder | undefined) {
       !!sold &&
       !sold.allowRefund &&
       returnDays() > 0 &&
-      serverTime().getTime() - Date.parse(sold.billDate) > returnDays() * 86_400_000
+      serverTime().getTime() - readDate(sold.billDate).getTime() > returnDays() * 86_400_000
     )
   })
   /** The last application to return this order, with its state. */

@@ -88,6 +88,19 @@ test.each([
   page.find('运单号')
 })
 
+test.each([
+  ['that a courier would come for can be cancelled', { billTypeId: 201 }, ['XD1'], true],
+  ['of the mall itself is only shown', {}, ['XD1'], false],
+  ['that has gone with its parcel is only shown', { billTypeId: 201, transStatus: 6 }, ['XD1'], false],
+  ['that was never made takes no place', { billTypeId: 201, waybillCode: '' }, [], false],
+])('when the buyer has cancelled an order, a waybill %s', async (_case, fields, shown, mayCancel) => {
+  await open({ transStatus: 7, soExtDto: { businessStatus: 3 }, ...fields })
+  const inputs = [...document.querySelectorAll('input')]
+  expect([inputs.map(({ value }) => value), inputs.every(({ disabled }) => disabled)]).toEqual([shown, true])
+  await page.tap('更多')
+  expect(page.text().includes('取消物流')).toBe(mayCancel)
+})
+
 test('a rejection names its reason, and a list hears of it without a shipment', async () => {
   await open(
     { dispatchStatus: 1 },
