@@ -6,6 +6,7 @@ import { exchangeForAll, promotions } from './till/promotions/activities'
 import { waysToPay } from './till/tills'
 import type { World } from './world'
 import { catalogue } from './world/catalogue'
+import { employees } from './world/employees'
 import { headOffice, organisationTree } from './world/organisations'
 import type { Account } from './world/people'
 import { newShop } from './world/shops'
@@ -154,6 +155,15 @@ const others: Record<string, (world: World) => unknown> = {
   'a large chain': grow,
   'a branch of a larger chain': comeUnder,
   'other names': useOtherNames,
+  // Who sells on the floor (10) also has sold at a till (8). So the till asks whoever opens it who sells.
+  'cashiers who sell nothing': (world) => {
+    for (const employee of employees(world))
+      if (!employee.typeIds.includes(10)) employee.typeIds = employee.typeIds.filter((id) => id !== 8)
+  },
+  'a café': (world) => become(world, 'SD0007=1, SD0010=1, cashiers who sell nothing'),
+  'a grocery': (world) => become(world, 'SD0058=3, fixed prices'),
+  'a fashion chain': (world) => become(world, 'SD0041=0, KC0043=2, own shops, cashiers who sell nothing'),
+  'a jeweller': (world) => become(world, 'SD0040=1, own shops, shops audit nothing'),
 }
 
 /**

@@ -25,6 +25,9 @@ export const atTill = async (who: Hands, work: () => Promise<void>) => {
   await work()
 }
 
+/** Where the cashier sells nothing, the till first asks who does. */
+export const namesSeller = (who: Hands) => who.tap(/^林晓/, '.sheet .choices button')
+
 /** Where the till asks for such a number, the cashier types one. */
 async function enters(who: Hands, name: '小票号' | '取餐码') {
   const field = `input[aria-label=${name}]`

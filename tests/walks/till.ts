@@ -18,7 +18,7 @@ import type { Printer } from '../../server/sandbox/printers/printers'
 import type { World } from '../../server/sandbox/world'
 import type { Sku } from '../../server/sandbox/world/goods'
 import { phone, plainGoods } from '../journeys/shop'
-import { atTill, cashierPage, deliver, fetches, holds, more, proves, settles, takesCash } from './cashier'
+import { atTill, cashierPage, deliver, fetches, holds, more, namesSeller, proves, settles, takesCash } from './cashier'
 import { ifPossible, NotNow } from './hands'
 import { Person } from './person'
 import { often, pass, seldom, type Step, type Walk } from './walk'
@@ -99,11 +99,13 @@ async function openTill(who: Person) {
     await who.tap(new RegExp(`^${who.name}`))
   }
   await who.tap('开始收银')
+  await ifPossible(namesSeller(who))
 }
 
 /** What cashiers do all day. */
 const steps = (world: World, goods: Sku[], cashiers: Person[], bag = bagOf(world)): Record<string, Step> => ({
   'opens the till': often(openTill),
+  'says who sells': often(namesSeller),
   scans: often((who) => atTill(who, () => who.scan(who.dice.pick(goods).barcode))),
   'scans two of a kind': (who) => atTill(who, () => who.scan(...Array<string>(2).fill(who.dice.pick(goods).barcode))),
   'types a quantity': async (who) => {
