@@ -10,6 +10,7 @@ import { afterEntry } from './afterEntry'
 import { buyLimitFault } from './buyLimits'
 import { enterGoods, type Chosen, type Entered } from './enterGoods'
 import { findGoods, type NotForSale } from './findGoods'
+import type { Listed } from './goodsQuestions'
 import { mayEnterGoods } from '../counter/mayEnterGoods'
 import { newLine } from '../cart/newLine'
 import { chooseProperties } from './propertyQuestion'
@@ -43,11 +44,11 @@ export const whileEntering = <T>(t: Translate, work: () => Promise<T>) =>
   withLoading(t('executing', '正在执行，请稍候'), work)
 
 /** Goods that were chosen come in as scanned ones do. */
-export const addGoods = (barcode: string, chosen: Chosen, t: Translate) =>
+export const addGoods = (goods: Listed, chosen: Chosen, t: Translate) =>
   bringIn(t, async () => {
     const { qty = 1 } = chosen
     const found = await whileEntering(t, async () => {
-      const answer = await findGoods(barcode, t, qty)
+      const answer = await findGoods(goods, t, qty)
       if ('refusal' in answer) return answer
       const { skuId } = answer.goods
       const same = splitCommodityBySku(cart()).filter((line) => line.skuId === skuId)

@@ -32,14 +32,19 @@ export function openAddOns(line: CartLine) {
   return openBeside('exchangeGoods/exchangeGoods', { line: line.lineId })
 }
 
-/** One piece at its lower price. It comes in as all goods do. */
-export async function buyAddOn({ barcode, payamount, uniqueMgt }: ActivitySku, activity: Activity, t: Translate) {
+/** One piece at its lower price. It comes in as all goods do, and by its own code where it has one. */
+export async function buyAddOn(goods: ActivitySku, activity: Activity, t: Translate, pieceCode?: string) {
+  const { skuId, payamount, uniqueMgt } = goods
   const left = addOnsLeft(activity)
-  const why = uniqueMgt
-    ? t('uniqueCodeManagement', '当前商品已启用唯一码管理，请扫描唯一码录入')
-    : left <= 0
-      ? t('ExchangeableQuantity', '可换购数量：{0}', left)
-      : undefined
+  const why =
+    uniqueMgt && !pieceCode
+      ? t('uniqueCodeManagement', '当前商品已启用唯一码管理，请扫描唯一码录入')
+      : left <= 0
+        ? t('ExchangeableQuantity', '可换购数量：{0}', left)
+        : undefined
   if (why) toast(why)
-  return !why && addGoods(barcode, { addOn: { activity, price: payamount ?? 0 } }, t)
+  return (
+    !why &&
+    addGoods(pieceCode ? { skuId, barcode: pieceCode } : goods, { addOn: { activity, price: payamount ?? 0 } }, t)
+  )
 }

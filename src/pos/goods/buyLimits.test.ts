@@ -109,7 +109,7 @@ test('goods that are chosen stop the till no longer than scanned ones, where one
     'SdSoldout/GetPosSoldoutSkuInvQty': [],
     'SalesPromotion/GetRedisAllActivite': [],
   })
-  void addGoods('6901', {}, t)
+  void addGoods({ barcode: '6901' }, {}, t)
   await vi.advanceTimersByTimeAsync(15_500)
   expect(shownToast.now?.text).toContain('网络没有回应')
   vi.useRealTimers()

@@ -15,7 +15,7 @@ import { sale } from '../sale/state'
 import { batchesOf, type Batch } from '../stock/batches'
 import type { Goods } from '../stock/listed'
 import { GetPosPropertySource, type PosProperty } from '../stock/properties'
-import { GetProductInfoByBarcodeSinge, hasNoSupplyPrice, isSoldAtRegularPrice, stockOf } from './goodsQuestions'
+import { goodsFromList, hasNoSupplyPrice, isSoldAtRegularPrice, stockOf, type Listed } from './goodsQuestions'
 
 /** Goods with all that must be known before they are a line. Nothing has changed yet. */
 export interface FoundGoods {
@@ -93,16 +93,22 @@ function askAbout(goods: Goods, code: string, qty: number, t: Translate) {
       : undefined,
     memberPrices: customer ? AreaVipPrice(customer, [goods]) : undefined,
     offers: offersFor(goods, qty),
-    exchange: exchangeTerms(goods.skuId, goods.barcode ?? goods.barCode ?? code),
+    exchange: exchangeTerms(goods.skuId, goods.barcode || goods.barCode || code),
     cloud: askCloud(goods, t),
   })
 }
 
 /** One question, and then the others side by side. */
-async function ask(code: string, t: Translate, qty: number): Promise<FoundGoods | NotForSale> {
+async function ask(wanted: Listed, t: Translate, qty: number): Promise<FoundGoods | NotForSale> {
   try {
-    const goods = await GetProductInfoByBarcodeSinge(code)
-    if (!goods) return { refusal: t('CombinationLanage7', '条码{0}不存在', code), isUnknown: true }
+    const found = await goodsFromList(wanted)
+    if (!found) {
+      const refusal = wanted.skuId
+        ? t('chosenNotFound', '没有查到所选商品，请核对条码')
+        : t('CombinationLanage7', '条码{0}不存在', wanted.barcode)
+      return { refusal, isUnknown: true }
+    }
+    const { goods, code } = found
     const fault = recordFault(goods, code, t)
     if (fault) return { refusal: fault, goodsName: goodsNameOf(goods) }
     const { lacksSupplyPrice, exchange, stock, offers, ...answers } = await askAbout(goods, code, qty, t)
@@ -127,11 +133,12 @@ async function ask(code: string, t: Translate, qty: number): Promise<FoundGoods 
   }
 }
 
-/** What a code is, and whether it may be sold. The step log tells how each one ended. */
-export async function findGoods(code: string, t: Translate, qty = 1): Promise<FoundGoods | NotForSale> {
-  const trace = logger.begin('录入商品', { code, qty })
+/** What a code is, or goods that were chosen from a list, and whether they may be sold. The step log tells how each one ended. */
+export async function findGoods(wanted: string | Listed, t: Translate, qty = 1): Promise<FoundGoods | NotForSale> {
+  const listed = typeof wanted === 'string' ? { barcode: wanted } : wanted
+  const trace = logger.begin('录入商品', { code: listed.barcode || listed.skuCode, qty })
   try {
-    const found = await inTime(ask(code, t, qty))
+    const found = await inTime(ask(listed, t, qty))
     logger.end(trace, 'refusal' in found ? found.refusal : undefined)
     return found
   } catch (error) {

@@ -3,7 +3,7 @@ import { add, subtract, multiply } from '@/common/posArithmetic'
 import { changeCart, nextSeq } from '../cart/cart'
 import { askCloud, cloudRefusal } from '../delivery/cloudStock'
 import { freeOf, splitCommodityBySku } from '../cart/totals'
-import { GetProductInfoByBarcodeSinge, stockOf } from './goodsQuestions'
+import { goodsFromList, stockOf } from './goodsQuestions'
 import { batchesOf, type Batch } from '../stock/batches'
 import { newLine } from '../cart/newLine'
 import { commodityCalculation } from '../cart/price'
@@ -162,8 +162,7 @@ export async function confirmModifyGift(main: CartLine, rows: GiftRow[]) {
   const chosen = rows.filter((row) => row.selectQty > 0)
   const goods = await Promise.all(
     chosen.map(
-      async (row) =>
-        (await GetProductInfoByBarcodeSinge(row.barcode)) ?? { ...row, productName: row.skuName, retailPrice: 0 },
+      async (row) => (await goodsFromList(row))?.goods ?? { ...row, productName: row.skuName, retailPrice: 0 },
     ),
   )
   const sign = main.qty < 0 ? -1 : 1

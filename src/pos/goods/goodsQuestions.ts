@@ -35,6 +35,18 @@ export function GetProductInfoByBarcodeSinge(barCode: string, options?: { quiet:
   return call.post<Goods | null>('mcOuPrice', 'Price/GetProductInfoByBarcodeSinge', question, options)
 }
 
+/** What a list says of its goods. Several may have the same barcode, and new ones or services have none. */
+export type Listed = Partial<Pick<Goods, 'skuId' | 'barcode' | 'skuCode'>>
+
+/** The goods that were chosen from a list, and the code that has found them. */
+export async function goodsFromList({ skuId, barcode, skuCode }: Listed) {
+  for (const code of [barcode, skuCode]) {
+    const goods = code ? await GetProductInfoByBarcodeSinge(code) : null
+    if (code && goods && (!skuId || goods.skuId === skuId)) return { goods, code }
+  }
+  return undefined
+}
+
 /** Whether a code may stand for goods: only an answer can say that it doesn't. The cashier waits for it. */
 export const mayBeGoods = (code: string) =>
   GetProductInfoByBarcodeSinge(code, { quiet: true, timeout: scanPatience }).then(Boolean, () => true)

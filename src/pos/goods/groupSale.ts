@@ -4,6 +4,7 @@ import { sale } from '../sale/state'
 import { changeCart, collectionData } from '../cart/cart'
 import { claim } from './claim'
 import { findGoods, type FoundGoods, type NotForSale } from './findGoods'
+import type { Listed } from './goodsQuestions'
 import { newLine } from '../cart/newLine'
 import { clearSale } from '../members/nextCustomer'
 import { keepSale } from '../sale/keepSale'
@@ -11,8 +12,7 @@ import { groupTerms, type GroupTerms } from '../cart/groupTerms'
 import { cart, saleTypes, type CartLine } from '../sale/sale'
 
 /** Goods that a group has agreed on, and what they cost together. */
-export interface AgreedGoods {
-  barcode: string
+export interface AgreedGoods extends Listed {
   productName: string
   /** Such as hot or iced. */
   productProperty?: string | null
@@ -27,7 +27,7 @@ const atOnce = 8
 async function findAll(goods: AgreedGoods[], t: Translate) {
   const found: (FoundGoods | NotForSale)[] = []
   for (let at = 0; at < goods.length; at += atOnce)
-    found.push(...(await Promise.all(goods.slice(at, at + atOnce).map(({ barcode }) => findGoods(barcode, t)))))
+    found.push(...(await Promise.all(goods.slice(at, at + atOnce).map((wanted) => findGoods(wanted, t)))))
   return found
 }
 

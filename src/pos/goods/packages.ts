@@ -111,8 +111,8 @@ export const addPackage = (pack: ProductPackage, t: Translate) =>
       const parts = pack.pgroupLst.flatMap((group) => group.selectProductLst)
       const found = new Map<number, FoundGoods>()
       for (const [skuId, answer] of await Promise.all(
-        [...new Map(parts.map((part) => [part.skuId, part.barcode]))].map(
-          async ([id, barcode]) => [id, await findGoods(barcode, t)] as const,
+        [...new Map(parts.map((part) => [part.skuId, part]))].map(
+          async ([id, part]) => [id, await findGoods(part, t)] as const,
         ),
       )) {
         if ('refusal' in answer)

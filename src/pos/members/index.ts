@@ -5,6 +5,7 @@
 export { default as CodeSheet } from './CodeSheet.vue'
 export { default as GInputPopUp } from './GInputPopUp.vue'
 export { default as MemberCodeSheet } from './MemberCodeSheet.vue'
+export { default as ScannedCodeSheet } from './ScannedCodeSheet.vue'
 export { default as VerificationSheet } from './VerificationSheet.vue'
 export {
   applyBenefits,

@@ -60,6 +60,7 @@ export interface ListedGoods {
   isPackage?: boolean
   /** Only in a list that shows each colour and size. */
   skuId?: number
+  skuCode?: string
   barcode?: string
   specName?: string
   /** The price in exchange. */
@@ -76,6 +77,7 @@ export interface ProductSku {
   productId: number
   productName: string
   skuName?: string
+  skuCode?: string
   barcode: string
   specName?: string
   retailPrice: number

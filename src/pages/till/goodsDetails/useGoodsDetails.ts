@@ -57,7 +57,7 @@ export function useGoodsDetails() {
     if (left !== undefined && Number(left) < qty.value)
       return toast(t('InsufficientInterchangeableQuantity', '可换购数量不足'))
     const isIn = await addGoods(
-      sku.value.barcode,
+      sku.value,
       { qty: qty.value, productProperty: choice.productProperty.value, batchNo: batchNo.value },
       t,
     )

@@ -45,7 +45,9 @@ export function useSelling(bill: Bill<Application>, isAtTill: boolean) {
     const goods = namesGoods(header)
       ? bill.lines
           .filter(({ qty }) => Number(qty))
-          .map(({ barcode, productName, productProperty, qty, discount, payamount }: GroupLine) => ({
+          .map(({ skuId, skuCode, barcode, productName, productProperty, qty, discount, payamount }: GroupLine) => ({
+            skuId,
+            skuCode,
             barcode,
             productName,
             productProperty,

@@ -1,0 +1,87 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { device } from '@/platform'
+import { offerGifts } from '@/pos/coupons'
+import { enterGoods, findGoods, openAddOns } from '@/pos/goods'
+import { cart, sale, sellAs, saleTypes } from '@/pos/sale'
+import { receive } from '@/scan'
+import { state } from '@/store'
+import { openPage, plain, storeUser, type Sent } from '#test/openPage'
+import { login, shop } from '#test/till'
+import './ExchangeGoodsPage.vue'
+
+let page: Awaited<ReturnType<typeof openPage>>
+afterEach(() => {
+  page.close()
+  device.isPad = true
+})
+const t = (_key: string, text: string) => text
+const earring = { productId: 2, skuId: 12, productName: '耳钉', barcode: '6902', retailPrice: 2680, uniqueMgt: true }
+const pieces: Record<string, object> = {
+  'E-1': earring,
+  'D-1': { ...earring, skuId: 13, productName: '钻戒', barcode: '6903' },
+}
+
+async function open(isPad: boolean) {
+  device.isPad = isPad
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser,
+    storage: { posLogin: login },
+    replies: {
+      ...shop,
+      'BasParaConfig/GetParasByCodes': [{ paraCode: 'SD0012', paraValue: '0' }],
+      'CrmBillSyncLog/Create': null,
+      'SdSoldout/GetPosSoldoutSkuInvQty': [],
+      'SkuManagement/GetProductDetail': { items: [] },
+      'Price/GetProductInfoByBarcodeSinge': (sent: Sent) =>
+        pieces[String(sent.fields.barCode)] ??
+        (shop['Price/GetProductInfoByBarcodeSinge'] as (sent: Sent) => unknown)(sent),
+      'McNotifyRecordAppservice/QueryExchProduct': { items: [{ ...earring, extraAmount: 999 }], totalCount: 1 },
+      '/member/SearchSkuOfGiftCoupon': plain({ code: 0, msg: '', totalCount: 1, data: [earring] }),
+    },
+  })
+  await vi.waitFor(() => expect(page.text()).toContain('扫描商品开始收银'))
+  Object.assign(state, { POSforCRMParameter: { reuestUrl: 'https://crm.test/member' } })
+  enterGoods(await findGoods('6901', t), t)
+}
+const ways = {
+  async exchange() {
+    const earning = { ...cart()[0], activiteId: 7, activiteTypeId: 1, matchRule: true, swapProductQty: 1 }
+    Object.assign(sale, { commodityCollectionData: [earning] })
+    await openAddOns(cart()[0])
+  },
+  async gift() {
+    const coupon = { couponCode: 'ZP1', isGift: true, giftQty: 1 }
+    Object.assign(sale, { membershipCoupon: [coupon] })
+    await offerGifts(coupon as never)
+  },
+}
+
+test.each([
+  ['a lower price', 'a phone', 'exchange', 999],
+  ['a lower price', 'a tablet', 'exchange', 999],
+  ['a coupon', 'a phone', 'gift', 0],
+  ['a coupon', 'a tablet', 'gift', 0],
+] as const)(
+  'goods that are had for %s come in by the code of their piece, on %s',
+  async (_for, kind, way, payamount) => {
+    await open(kind === 'a tablet')
+    await ways[way]()
+    await page.tap('耳钉')
+    await vi.waitFor(() => page.find('扫码录入唯一码'))
+    receive('D-1', 'HID_KEYBOARD')
+    await vi.waitFor(() => expect(page.text()).toContain('没有查到所选商品'))
+    expect(cart()).toHaveLength(1)
+    receive('E-1', 'HID_KEYBOARD')
+    await vi.waitFor(() => expect(cart()).toHaveLength(2))
+    expect(cart()[1]).toMatchObject({ payamount, sdPosOrderUniqueDto: [{ productUniqueCode: 'E-1' }] })
+    await vi.waitFor(() => expect(page.stack.pages).toHaveLength(1))
+  },
+)
+
+test('where the goods leave from elsewhere, nobody is asked for a code', async () => {
+  await open(true)
+  sellAs(saleTypes.delivery, '缺货销售')
+  await ways.exchange()
+  await page.tap('耳钉')
+  await vi.waitFor(() => expect(page.text()).toContain('请扫描唯一码录入'))
+})
