@@ -79,16 +79,21 @@ export function useWishes(t: Translate) {
     )
   }
 
+  /** Notes goods for the member, each once. Answers whether it has; else the user knows why. */
+  async function wish(goods: Goods[], remark = '') {
+    const earlier = await registration.settle()
+    if (earlier === 'open') return false
+    const isThere = isIn(earlier === 'missing' ? [] : earlier.note.goods)
+    const left = goods.filter((one) => !isThere(one))
+    return !left.length || !!(await register(left, remark))
+  }
+
   return {
-    /** Notes the goods of the cart for the member, and ends the sale. Answers whether it has; else the user knows why. */
+    wish,
+    /** Notes the goods of the cart, and ends the sale. */
     async returnShortageRegistrationRemarks(remark: string) {
-      const earlier = await registration.settle()
-      if (earlier === 'open') return false
-      const isThere = isIn(earlier === 'missing' ? [] : earlier.note.goods)
-      const goods = splitCommodityBySku(cart()).flatMap(({ skuId, qty }) =>
-        isThere({ skuId, qty }) ? [] : [{ skuId, qty }],
-      )
-      if (goods.length && !(await register(goods, remark))) return false
+      const goods = splitCommodityBySku(cart()).map(({ skuId, qty }) => ({ skuId, qty }))
+      if (!(await wish(goods, remark))) return false
       clearSale()
       return true
     },

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { pageAddress } from '@/platform'
+import { cart, sale } from '@/pos/sale'
 import { openPage, storeUser, type Replies } from '#test/openPage'
 import { login, shop } from '#test/till'
 
@@ -35,6 +36,12 @@ const replies: Replies = {
     { batchNo: 'B', availableQty: 4 },
   ],
 }
+const openDetails = () =>
+  page.stack.open(
+    pageAddress('/pages/mobilePOS/chooseDetails/chooseDetailsRouter/chooseDetailsRouter', {
+      data: { productId: 1, productName: '100%面霜', retailPrice: 100 },
+    }),
+  )
 async function open(more: Replies = {}, words = '50ml') {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
@@ -42,11 +49,7 @@ async function open(more: Replies = {}, words = '50ml') {
     storage: { posLogin: login },
   })
   await vi.waitFor(() => expect(page.text()).toContain('扫描商品开始收银'))
-  await page.stack.open(
-    pageAddress('/pages/mobilePOS/chooseDetails/chooseDetailsRouter/chooseDetailsRouter', {
-      data: { productId: 1, productName: '100%面霜', retailPrice: 100 },
-    }),
-  )
+  await openDetails()
   await vi.waitFor(() => expect(page.text()).toContain(words))
 }
 
@@ -102,4 +105,30 @@ test('goods without sizes in this shop leave a page that says so at 加入', asy
   await open({ 'SkuManagement/GetProductDetail': {} }, '数量')
   await page.tap('加入')
   expect(page.text()).toContain('请选择规格')
+})
+
+test('what the shop lacks is noted for the member who wants it, and the cart stays', async () => {
+  const path = 'SdBackorderIntentionRegistration'
+  await open({
+    'HubInvPhysicalManagement/QueryInvQty': [{ skuId: 15, invQty: 3 }],
+    [`${path}/GetBackorderIntention`]: [],
+    [`${path}/Update`]: null,
+  })
+  await page.tap('50ml', '加入')
+  await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
+  await openDetails()
+  await page.tap('30ml')
+  expect(page.text()).not.toContain('缺货登记')
+  Object.assign(sale, { memberDetail: { id: 1, cardCode: 'V1', mobile: '139', memberName: '王芳' } })
+  await page.tap('缺货登记')
+  expect(page.text()).toContain('为 王芳 登记缺货：100%面霜 30ml × 1？')
+  await page.tap('缺货登记')
+  await vi.waitFor(() => expect(page.text()).toContain('已登记'))
+  expect(page.requests.find(({ name }) => name === `${path}/Update`)?.body).toMatchObject([
+    { mbCardCode: 'V1', skuId: 16, qty: 1, intentionStatus: 1 },
+  ])
+  expect(cart()).toHaveLength(1)
+  // There is enough of the other size.
+  await page.tap('50ml')
+  expect(page.text()).not.toContain('缺货登记')
 })

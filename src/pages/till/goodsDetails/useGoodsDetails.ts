@@ -1,8 +1,9 @@
 import { computed, ref, watch } from 'vue'
-import { pageAddress, toast, usePage } from '@/platform'
+import { dialogs, pageAddress, toast, usePage } from '@/platform'
 import { useSkuChoice } from '@/chooseGoods'
 import { organisationNumber, useOpenTill, useTillTexts } from '@/pos/counter'
 import { addGoods } from '@/pos/goods'
+import { member, useWishes } from '@/pos/members'
 import { comesBack } from '@/pos/returns'
 import { chosenBatches, sale, saleTypes } from '@/pos/sale'
 import type { ListedGoods } from '@/pos/stock'
@@ -64,6 +65,20 @@ export function useGoodsDetails() {
     if (isIn) await stack.back()
   }
 
+  const { wish } = useWishes(t)
+  /** Goods that aren't there can't get into the cart, from which all others are noted for a member. */
+  async function noteWish() {
+    const content = t(
+      'wishFor',
+      '为 {0} 登记缺货：{1} × {2}？',
+      member()!.memberName,
+      [goods!.productName, choice.summary.value].filter(Boolean).join(' '),
+      qty.value,
+    )
+    if (!(await dialogs.confirm({ content, confirmText: t('shortageRegistration', '缺货登记') }))) return
+    if (await wish([{ skuId: sku.value!.skuId, qty: qty.value }])) toast(t('wishSaved', '已登记'), { icon: 'success' })
+  }
+
   return {
     t,
     goods,
@@ -74,6 +89,8 @@ export function useGoodsDetails() {
     openBatch,
     load,
     confirm,
+    mayWish: computed(() => !!member() && !comesBack() && (sku.value?.left ?? 1) <= 0),
+    noteWish,
     said,
     price: computed(() => sku.value?.retailPrice ?? goods?.retailPrice),
     inStock: computed(() => sku.value?.left),
