@@ -33,5 +33,5 @@ export {
   type ReturnReason,
 } from './lineNotes'
 export { deleteUniqueCode } from './serials'
-export { freeOf, splitCommodityBySku } from './totals'
+export { freeOf, qtyInCart, splitCommodityBySku } from './totals'
 export { useCartLine } from './useCartLine'

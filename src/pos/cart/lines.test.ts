@@ -142,6 +142,19 @@ test('pieces beyond the stock stay in the cart, and the cashier reads it once', 
   expect(vi.mocked(toast).mock.calls).toEqual([['请注意，销售数量大于可用库存']])
 })
 
+test.each([
+  ['has', { SD0010: '0' }, 2, []],
+  ['lacks', { SD0010: '0' }, 3, [['请注意，销售数量大于可用库存']]],
+  ['lacks, where more may be sold', { SD0010: '1' }, 3, []],
+])('sets may grow by parts that the shop %s', async (_case, { SD0010 }, qty, words) => {
+  playBackEnd(replies)
+  state.parameterPreservation = { ...state.parameterPreservation, SD0010: { paraValue: SD0010 } } as never
+  const parts = [line(1, { skuId: 9 }), line(2, { skuId: 9 })]
+  begin(line(1, { skuId: 0, packageId: 5, qty, packageProductCollectionList: parts }))
+  await findStockFor(cart()[0], t)
+  expect(vi.mocked(toast).mock.calls).toEqual(words)
+})
+
 test('pieces with a promotion go on to the next batch at their price, and only once it is known', async () => {
   const batches = [
     { batchNo: 'A', availableQty: 2 },

@@ -39,15 +39,14 @@ function claimHere(
   t: Translate,
   batchNo?: string,
 ): Claim {
+  const isShort = available !== undefined && neededOf(goods.skuId, qty) > available
+  if (isShort && !mayBeShort) return { refusal: t('InsufficientStockAvailable', '可用库存数量不足'), lacksStock: true }
   if (batches) {
     if (!batches.length) return { refusal: t('NoBatchFound', '沒查到批次信息或批次库存不足') }
     const { shares, lacking } = shareOut(batchNo ? batches.filter((batch) => batch.batchNo === batchNo) : batches, qty)
     return lacking > 0 ? { refusal: t('InsufficientBatchInventory', '批次可用库存不足') } : { shares }
   }
-  const isShort = available !== undefined && neededOf(goods.skuId, qty) > available
-  return isShort && !mayBeShort
-    ? { refusal: t('InsufficientStockAvailable', '可用库存数量不足'), lacksStock: true }
-    : { shares: [{ batchNo: '', qty }], isShort }
+  return { shares: [{ batchNo: '', qty }], isShort }
 }
 
 /**

@@ -24,6 +24,8 @@ export interface FoundGoods {
   available?: number
   /** The counter has declared them sold out: what is available is what it still sells, whatever lies in stock. */
   isSoldOut?: boolean
+  /** The pieces that wait in orders on hold. */
+  onHold?: number
   /** More than there is may be sold. */
   mayBeShort?: boolean
   batches?: Batch[]
@@ -87,7 +89,7 @@ function askAbout(goods: Goods, code: string, qty: number, t: Translate) {
     lacksSupplyPrice: !comesBack() && hasNoSupplyPrice(goods),
     isPositivePrice: isSoldAtRegularPrice(goods),
     properties: GetPosPropertySource(goods),
-    stock: inBatches ? {} : stockOf(goods),
+    stock: stockOf(goods, {}, inBatches),
     batches: inBatches
       ? batchesOf(goods, !comesBack()).then((batches) => asLabelled(batches ?? [], goods, code))
       : undefined,

@@ -125,7 +125,14 @@ function takenOf(row: GiftRow, rows: GiftRow[]) {
 async function plusHere(row: GiftRow, rows: GiftRow[], t: Translate): Promise<GiftRow | string> {
   const more = { ...row, selectQty: add(row.selectQty, 1) }
   const comesBack = isGivenBack(row.presentFromSeq)
-  if (row.lotMgt && salesWith.batches.includes(sale.currentSalesType)) {
+  const inBatches = !!row.lotMgt && salesWith.batches.includes(sale.currentSalesType)
+  if (!comesBack) {
+    const goods = { ...row, productName: row.skuName, retailPrice: 0 }
+    const { available, mayBeShort } = await stockOf(goods, {}, inBatches)
+    if (available !== undefined && !mayBeShort && takenOf(row, rows) + 1 > available)
+      return t('InsufficientStockAvailable', '可用库存数量不足')
+  }
+  if (inBatches) {
     const batches = (await batchesOf(row, !comesBack)) ?? []
     if (!batches.length) return t('PleaseSetAvailableBatches', '请设置可用批次')
     const own = giftsOf(row.presentFromSeq)
@@ -135,11 +142,7 @@ async function plusHere(row: GiftRow, rows: GiftRow[], t: Translate): Promise<Gi
     )
     return batchNoList ? { ...more, batchNoList } : t('InsufficientBatchInventory', '批次可用库存不足')
   }
-  if (comesBack) return more
-  const { available, mayBeShort } = await stockOf({ ...row, productName: row.skuName, retailPrice: 0 })
-  return available === undefined || mayBeShort || takenOf(row, rows) + 1 <= available
-    ? more
-    : t('InsufficientStockAvailable', '可用库存数量不足')
+  return more
 }
 
 /** One piece more of a gift; or why not. Where other shops deliver what this one lacks, all of it comes from them. */

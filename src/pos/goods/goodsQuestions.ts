@@ -75,17 +75,22 @@ export async function isSoldAtRegularPrice({ productId }: Goods) {
   )?.includes(productId)
 }
 
-/** Each unit counts: what waits on hold is gone for this sale. */
+/**
+ * Each unit counts: what waits on hold is gone for this sale. Services have no stock, and that of goods in batches is known by
+ * these: of both only what the counter has declared sold out counts here.
+ */
 export async function stockOf(
   goods: Goods,
   asking: Asking = {},
-): Promise<Pick<FoundGoods, 'available' | 'isSoldOut' | 'mayBeShort'>> {
-  const { skuId, isServiceCategory } = goods
-  if (isServiceCategory && !isOn('isSoldout')) return {}
+  inBatches = false,
+): Promise<Pick<FoundGoods, 'available' | 'isSoldOut' | 'mayBeShort' | 'onHold'>> {
+  const { skuId } = goods
+  const hasStock = !goods.isServiceCategory && !inBatches
+  if (!hasStock && !isOn('isSoldout')) return {}
   const isShortAllowed = mayBeShort()
   const [soldOut, rows, held] = await Promise.all([
     Inventory_GetClearOutInventory([goods], asking),
-    isServiceCategory || (isShortAllowed && !organisationNumber('SD0157'))
+    !hasStock || (isShortAllowed && !organisationNumber('SD0157'))
       ? []
       : Inventory_GetGeneralInventory([skuId], asking),
     ParameterHandle('SD0011') && !isShortAllowed ? Inventory_GetQueryPendingInvInfo([skuId], asking) : [],
@@ -95,6 +100,6 @@ export async function stockOf(
   // Of what the counter has declared sold out nobody sells more, whatever the books allow.
   if (left) return { isSoldOut: true, available: left.invQty - onHold }
   // Goods that nobody counts are never short: a reminder with each piece would say nothing.
-  if (isServiceCategory || (isShortAllowed && !rows.length)) return {}
-  return { mayBeShort: isShortAllowed, available: availableOf(rows, skuId) - onHold }
+  if (!hasStock || (isShortAllowed && !rows.length)) return {}
+  return { mayBeShort: isShortAllowed, available: availableOf(rows, skuId) - onHold, onHold }
 }

@@ -5,9 +5,10 @@ import { cart, isDelivery, salesWith, type CartLine } from '../sale/sale'
 import { isLocked } from '../sale/checkout'
 import { sale } from '../sale/state'
 import { returnbatchChangeCheckbox } from '../cart/batches'
-import { freeOf, qtyInCart } from '../cart/totals'
+import { freeOf, qtyInCart, splitCommodityBySku } from '../cart/totals'
 import { knowPrices } from '../promotions/repricing'
 import { batchesOf } from '../stock/batches'
+import { mayBeShort } from '../stock/stockQuestions'
 import { shareOut } from './claim'
 import { stockOf } from './goodsQuestions'
 
@@ -15,13 +16,14 @@ export const beyondStock = (t: Translate) => t('PayAttentionSalesExceedingAvaila
 
 const isInBatches = ({ lotMgt, batchNo }: CartLine) =>
   lotMgt && !!batchNo && salesWith.batches.includes(sale.currentSalesType)
-const isSold = (line: CartLine) => line.qty > 0 && !line.sourceBillNo && !line.packageId
+/** The parts of a set are asked about only where the shop sells no more than it has. */
+const isSold = (line: CartLine) => line.qty > 0 && !line.sourceBillNo && (!line.packageId || !mayBeShort())
+const asking = { quiet: true, timeout: scanPatience }
 
 /** What the cart takes beyond a batch comes from the next ones, as with a scan for each piece. Answers whether they lack some of it. */
 async function shareAnew({ skuId, productId, barCode, batchNo }: CartLine) {
   // Pieces whose price nobody knows are taken off again, and that from the line to which they were added.
   await knowPrices()
-  const asking = { quiet: true, timeout: scanPatience }
   const batches = (await batchesOf({ skuId, productId, barCode }, false, asking)) ?? []
   const own = batches.find((batch) => batch.batchNo === batchNo)
   if (!own || isLocked()) return false
@@ -38,11 +40,11 @@ async function shareAnew({ skuId, productId, barCode, batchNo }: CartLine) {
   return freeOf(own) < 0
 }
 
-async function isBeyondStock({ skuId, productId, productName, retailPrice, isServiceCategory }: CartLine) {
-  const { available } = await stockOf(
-    { skuId, productId, productName, retailPrice, isServiceCategory },
-    { quiet: true },
-  )
+async function isBeyondStock(line: CartLine) {
+  const { skuId, productId, productName, retailPrice, isServiceCategory, packageId } = line
+  const goods = { skuId, productId, productName, retailPrice, isServiceCategory }
+  // The parts of a set keep their batches: what counts is how many the shop has.
+  const { available } = await stockOf(goods, asking, isInBatches(line) && !packageId)
   return available !== undefined && qtyInCart(cart(), (other) => other.skuId === skuId) > available
 }
 
@@ -58,8 +60,10 @@ async function follow({ lineId }: CartLine, t: Translate) {
   latest.delete(lineId)
   const line = cart().find((other) => other.lineId === lineId)
   if (!line || !isSold(line) || isDelivery()) return
-  const isShort = isInBatches(line) ? shareAnew(line) : isBeyondStock(line)
-  if (await isShort.catch(() => false)) toast(beyondStock(t))
+  const asked = splitCommodityBySku([line]).map(isBeyondStock)
+  if (isInBatches(line)) asked.push(shareAnew(line))
+  const isShort = await Promise.all(asked.map((one) => one.catch(() => false)))
+  if (isShort.some(Boolean)) toast(beyondStock(t))
 }
 
 let sharing: Promise<unknown> | undefined

@@ -98,8 +98,12 @@ export const availableOf = (rows: StockRow[], skuId: number) =>
     return row.skuId === skuId ? row.invQty : found
   }, 0)
 
-/** The pieces of a SKU that a screen shows as left: nothing for services, nor where more may be sold and nobody has ever booked any in. */
-export const leftOf = (rows: StockRow[], { skuId, isServiceCategory }: Pick<Goods, 'skuId' | 'isServiceCategory'>) =>
-  isServiceCategory || (mayBeShort() && !rows.some((row) => [row.skuId, row.soureSkuId].includes(skuId)))
-    ? undefined
-    : availableOf(rows, skuId)
+/**
+ * The pieces of a SKU that a screen shows as left: nothing for services, nor for goods that nobody books in, where more may be
+ * sold: the books don't know them, or have less than none.
+ */
+export function leftOf(rows: StockRow[], { skuId, isServiceCategory }: Pick<Goods, 'skuId' | 'isServiceCategory'>) {
+  const left = availableOf(rows, skuId)
+  const isBooked = left >= 0 && rows.some((row) => [row.skuId, row.soureSkuId].includes(skuId))
+  return isServiceCategory || (mayBeShort() && !isBooked) ? undefined : left
+}

@@ -78,6 +78,22 @@ test('of goods that the counter has declared sold out nobody reads that the book
   await vi.waitFor(() => expect(document.querySelector('.refused-codes')?.textContent).toContain(advice))
 })
 
+test.each([
+  ['waits on hold', 1, '有 1 件在挂单中'],
+  ['is unknown to the books', 0, '系统里没有库存 · 商品在手上：请店长核对库存。要从别处发货：缺货销售'],
+])('the cashier reads that the last piece %s', async (_case, invQty, advice) => {
+  await open({
+    ...settings({ SD0011: '1' }),
+    'ModuleManagement/GetButtonPermission': { NormalSales: 1, outOfStockSales: 1 },
+    'HubInvPhysicalManagement/QueryInvQty': [{ skuId: 11, invQty }],
+    'SdPosCacheorder/QueryPendingInvInfo': [{ skuId: 11, qty: 1 }],
+  })
+  await enter('6901')
+  await vi.waitFor(() => expect(page.text()).toContain('没有计入'))
+  await page.tap('没有计入')
+  await vi.waitFor(() => expect(document.querySelector('.refused-codes')?.textContent).toContain(advice))
+})
+
 test('what the till asks about a piece stands before the cashier, and not behind the camera', async () => {
   const ice = { propertyCode: 'ice', propertyName: '冰量', basPropertyValueList: [{ propertyValueName: '少冰' }] }
   await open({

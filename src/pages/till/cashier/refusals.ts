@@ -1,18 +1,21 @@
 import type { Translate } from '@/api'
+import { qtyInCart } from '@/pos/cart'
 import { maySell } from '@/pos/counter'
 import { goodsNameOf, type FoundGoods, type NotForSale } from '@/pos/goods'
-import { sale, saleTypes } from '@/pos/sale'
+import { cart, sale, saleTypes } from '@/pos/sale'
 import type { CodeAnswer } from '@/scan'
 
 /* Why a code didn't become a line, in words that help the cashier on. */
 
 /** Goods that are sold out by the counter's own word may well lie there; what only the books lack is in the cashier's hand. */
-function shortageAdvice({ available = 0, isSoldOut }: FoundGoods, t: Translate) {
+function shortageAdvice({ goods, available = 0, isSoldOut, onHold = 0 }: FoundGoods, t: Translate) {
   if (isSoldOut)
     return [
       available > 0 ? t('onlyThoseForSale', '已沽清，只剩 {0} 件可卖', available) : t('declaredSoldOut', '今天已沽清'),
       maySell('estimateClarifyPage') ? t('changeSoldOut', '还有货时，请在“沽清”中调整') : t('askManager', '请店长核对'),
     ].join(' · ')
+  const isHeld = onHold > 0 && available + onHold > qtyInCart(cart(), ({ skuId }) => skuId === goods.skuId)
+  if (isHeld) return t('piecesOnHold', '有 {0} 件在挂单中', onHold)
   const isElsewhere = sale.currentSalesType === saleTypes.normal && maySell('outOfStockSales')
   return [
     available > 0 ? t('onlyThoseInSystem', '系统里只有 {0} 件', available) : t('noneInSystem', '系统里没有库存'),

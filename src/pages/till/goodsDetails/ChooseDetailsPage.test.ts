@@ -96,9 +96,35 @@ test('where more may be sold than there is, only what the shop counts can run ou
       ...(shop['BasParaConfig/GetParaByOuIdAndShopId'] as object),
       SD0010: { paraValue: '1', tempPara: '' },
     },
-    'HubInvPhysicalManagement/QueryInvQty': [{ skuId: 15, invQty: 0 }],
+    'SkuManagement/GetProductDetail': { items: [sku(15, '50ml'), sku(16, '30ml'), sku(17, '15ml')] },
+    // The smallest one is sold all day, and never booked in.
+    'HubInvPhysicalManagement/QueryInvQty': [
+      { skuId: 15, invQty: 0 },
+      { skuId: 17, invQty: -12 },
+    ],
   })
-  expect(['50ml', '30ml'].map((size) => page.find(size).className.includes('gone'))).toEqual([true, false])
+  const sizes = ['50ml', '30ml', '15ml'].map((size) => page.find(size).className.includes('gone'))
+  expect(sizes).toEqual([true, false, false])
+})
+
+test('of goods in batches, too, no more are sold than the counter has declared', async () => {
+  await open({
+    'SdGetPosConfig/GetPosSaleOpenPara': {
+      ...(shop['SdGetPosConfig/GetPosSaleOpenPara'] as object),
+      isSoldout: true,
+    },
+    'SdSoldout/GetPosSoldoutProductInvQty': [],
+    'SdSoldout/GetPosSoldoutSkuInvQty': [{ skuId: 15, isSoldout: true, qty: 1 }],
+  })
+  await page.tap('50ml')
+  await page.type('数量', '2')
+  await page.tap('加入')
+  await vi.waitFor(() => expect(page.text()).toContain('可用库存数量不足'))
+  await page.type('数量', '1')
+  await page.tap('加入')
+  await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
+  await page.tap('增加')
+  await vi.waitFor(() => expect(page.text()).toContain('销售数量大于可用库存'))
 })
 
 test('goods without sizes in this shop leave a page that says so at 加入', async () => {
