@@ -252,6 +252,17 @@ test('several shops get only what was filled in; who refuses is named, and all i
   await page.tap('确定')
 })
 
+test('whoever has narrowed the page to some shops sets no others', async () => {
+  await open({ replies: { 'QuickSettings/BatchSave': null } })
+  await page.tap('店铺', '11 号店', '12 号店', '确定（2）', '批量设置')
+  await page.type('备注', '元旦')
+  await page.tap('选择店铺')
+  await vi.waitFor(() => expect(page.text()).toContain('全选'))
+  await page.tap('全选', '确定（2）')
+  await vi.waitFor(() => expect(page.text()).toContain('保存成功'))
+  expect(page.requests.filter(({ name }) => name === 'QuickSettings/BatchSave')).toHaveLength(2)
+})
+
 test.each([
   ['a host of its own', { access: '', url: '@evil.test/x', method: 'post' }],
   ['another operation', { method: 'constructor' }],
