@@ -13,6 +13,15 @@ export function usePage() {
   const page = found
   const title = page.definition.style.navigationBarTitleText ?? ''
   const shown = computed(() => isOnTop(page) && !page.panes.get('left')?.top)
+  function onShow(run: () => unknown) {
+    onMounted(() => shown.value && run())
+    watch(shown, (now) => now && run())
+  }
+  function onWake(run: () => unknown) {
+    const look = () => document.visibilityState !== 'hidden' && shown.value && run()
+    document.addEventListener('visibilitychange', look)
+    onScopeDispose(() => document.removeEventListener('visibilitychange', look))
+  }
   return {
     query: page.query,
     /** The page's address; values that are stored for this page can be found by it. */
@@ -24,16 +33,14 @@ export function usePage() {
     title: typeof title === 'string' ? (['', title] as const) : title,
     stack: page.stack as PageStack,
     shown,
-    /** Runs when the page first appears and whenever it is shown again. */
-    onShow(run: () => unknown) {
-      onMounted(() => shown.value && run())
-      watch(shown, (now) => now && run())
-    },
+    /** Runs when the page first appears and whenever it is shown again: for what another page has answered or changed. */
+    onShow,
     /** Runs when the user looks at the open page again: phones are locked between two looks. */
-    onWake(run: () => unknown) {
-      const look = () => document.visibilityState !== 'hidden' && shown.value && run()
-      document.addEventListener('visibilitychange', look)
-      onScopeDispose(() => document.removeEventListener('visibilitychange', look))
+    onWake,
+    /** Runs at both: for what is to be read as it is now. It must not touch what somebody has chosen or typed. */
+    onLook(run: () => unknown) {
+      onShow(run)
+      onWake(run)
     },
     onHide(run: () => unknown) {
       watch(shown, (now) => !now && run())

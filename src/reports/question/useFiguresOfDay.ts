@@ -1,9 +1,9 @@
 import { usePage } from '@/platform'
 
-/** Loads the figures again whenever the page is shown, since others may have sold something. A new day is noticed anyway. */
+/** Loads the figures again whenever somebody looks at the page again, since others may have sold something. A new day is noticed anyway. */
 export function useFiguresOfDay(ask: () => unknown) {
   let isFirst = true
-  usePage().onShow(() => {
+  usePage().onLook(() => {
     if (!isFirst) ask()
     isFirst = false
   })

@@ -1,0 +1,71 @@
+import { afterEach, expect, test } from 'vitest'
+import { openPage, plain, storeUser, type Replies } from '#test/openPage'
+import './pages/guider/home/GuiderShell.vue'
+import './pages/guider/home/RankingTab.vue'
+import './pages/reports/biHome/BiPage.vue'
+import './pages/smartMachine/stockRepl/RefillsPage.vue'
+import './pages/smartMachine/workbench/MachinesPage.vue'
+import './pages/stock/home/StoreAffairsPage.vue'
+import './pages/stock/toDoList/ToDoListPage.vue'
+import './pages/toDos/MessageList.vue'
+
+let page: Awaited<ReturnType<typeof openPage>>
+afterEach(() => page.close())
+
+const guider = { employeeId: 1002, employeeOuId: 3, shopIdList: [11], isManager: true, wxName: '李敏' }
+const storage = {
+  Authorization: 'G',
+  CurrentShop: { id: 11, name: '人民路店', code: 'S11' },
+  guiderMess: guider,
+  RoomServiceParams: { id: 71, ouName: '西湖宾馆' },
+}
+const rights = ['guider_mostAttractive', 'guider_ourStatistics', 'guider_order'].map((moduleCode) => ({ moduleCode }))
+const replies: Replies = {
+  'GuiderV2Login/GetModulesTree': rights,
+  'GuiderV2Login/GetParaByCode': null,
+  'GuiderV2MemberService/GetMemberListBySerEmployee': { items: [], totalCount: 0 },
+  'ModuleManagement/GetModulesTree': plain([]),
+}
+const messages = 'MsgBillconfig/GetBillMsgPageList'
+const toDo = { id: 7, billName: '调拨申请单', auditBillCode: 'DS1', sendTime: '2026-12-24T08:00:00' }
+const machine = { id: 5, stockId: 50, vendorCode: 'V5', mapName: '大堂', connStatus: 1, slots: [] }
+
+test.each<[string, string, string, object]>([
+  ['to-dos', 'pages/workTask/agency/agency', messages, { items: [toDo], totalCount: 1 }],
+  ['how many wait', 'pages/inv/toDoList/toDoList', messages, { items: [toDo], totalCount: 1 }],
+  ['how many wait in 店务', 'pages/inv/index/index', messages, { items: [toDo], totalCount: 1 }],
+  ['the shop’s sales', 'pages/BI/index/index', 'StoreEndManagement/SalesSummaryDetails', { totalAmount: 12 }],
+  ['a guide’s sales', 'pages/guider/customBar/customBar', 'GuiderV2/HomePage', { todaySaleAmount: 12 }],
+  [
+    'a guide’s month',
+    'pages/guider/customBar/customBar?index=my',
+    'GuiderV2PersonalSerivce/MonthOverview',
+    { billCount: 12 },
+  ],
+  [
+    'a guide’s place',
+    'pages/guider/ranking/ranking',
+    'GuiderV2RankService/Fans',
+    { data: [], totalCount: 0, guiderData: { shopRankNr: 12 } },
+  ],
+  ['machines', 'pages/smartMachine/machineList', 'AuvVendor/GetAll', { items: [machine], totalCount: 1 }],
+  [
+    'empty machines',
+    'pages/smartMachine/stockRepl/stockReplList',
+    'AuvVendor/GetAll',
+    { items: [machine], totalCount: 1 },
+  ],
+])(
+  'who unlocks the phone reads %s as they are now, and what was there until then',
+  async (_what, route, method, answer) => {
+    page = await openPage(route, { user: storeUser, storage, replies: { ...replies, [method]: answer } })
+    await page.settle()
+    const [before, asked] = [page.text(), page.sent(method).length]
+    expect(asked).toBeGreaterThan(0)
+    page.replies[method] = () => new Promise(() => {})
+    document.dispatchEvent(new Event('visibilitychange'))
+    await page.settle()
+    expect(page.sent(method).length).toBeGreaterThan(asked)
+    expect(page.text()).toBe(before)
+  },
+)
