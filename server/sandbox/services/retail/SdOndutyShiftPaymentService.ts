@@ -2,6 +2,7 @@ import { statusNames } from '../../engine/kind'
 import { among, fitting, from, like, newestFirst, pageOf, until } from '../../engine/list'
 import { rowsOf } from '../../engine/lines'
 import { owns } from '../../engine/own'
+import { mustHave, type Action } from '../../engine/rights'
 import { refuse, service, type Fields, type Request, type Asking } from '../../service'
 import {
   findPaymentOrder,
@@ -26,8 +27,9 @@ function shown(world: World, { steps: _steps, ...order }: PaymentOrder) {
 
 /** A step of the review for each named order. */
 const step =
-  (label: string, leadsFrom: number[], to: number) =>
+  (right: Action, label: string, leadsFrom: number[], to: number) =>
   ({ body, user, world }: Request) => {
+    mustHave(user, 'shiftPaymentOrder', right)
     for (const { id } of body as { id: string }[]) {
       const order = findPaymentOrder(world, id)
       if (!leadsFrom.includes(order.status))
@@ -39,7 +41,8 @@ const step =
     return { succeeded: true, message: '' }
   }
 
-function remove(world: World, id: unknown) {
+function remove({ user, world }: Asking, id: unknown) {
+  mustHave(user, 'shiftPaymentOrder', 'Delete')
   const order = findPaymentOrder(world, id)
   if ([1, 4].includes(order.status)) refuse('已送审或已生效的单据不能删除')
   paymentOrders(world).splice(paymentOrders(world).indexOf(order), 1)
@@ -72,12 +75,12 @@ export default service(atTill(named), {
     })
     return pageOf(newestFirst(found), input, (order) => shown(world, order))
   },
-  Send: step('送审', [0, 3], 1),
-  AntiSend: step('反送审', [1], 0),
-  Audit: step('审核', [1], 4),
-  AntiAudit: step('反审核', [4], 0),
-  Delete: ({ input, world }) => remove(world, input.id),
-  BatchDelete({ body, world }) {
-    for (const { id } of body as { id: number }[]) remove(world, id)
+  Send: step('Send', '送审', [0, 3], 1),
+  AntiSend: step('AntiSend', '反送审', [1], 0),
+  Audit: step('Audit', '审核', [1], 4),
+  AntiAudit: step('AntiAudit', '反审核', [4], 0),
+  Delete: (request) => remove(request, request.input.id),
+  BatchDelete(request) {
+    for (const { id } of request.body as { id: number }[]) remove(request, id)
   },
 })

@@ -242,6 +242,32 @@ test('an order without the takings of its shift is not saved', async () => {
   await shows('POS销售 (1)')
 })
 
+test.each([
+  // A chain that never named these rights leaves the steps to everybody.
+  [1, {}, ['反送审', '审核']],
+  [1, { Audit: false }, ['反送审']],
+  [2, {}, ['审核']],
+  [4, { AntiAudit: false }, []],
+  [0, { Send: true, Delete: false }, ['送审']],
+  [0, {}, ['送审', '删除']],
+])('in state %s, with the rights %j, an order offers %j', async (status, rights, offered) => {
+  const order = { ...stored, status, sdOndutyShiftPaymentDepositDto: [] }
+  await open({
+    [`${service}/GetList`]: { items: [order], totalCount: 1 },
+    [`${service}/Get`]: order,
+    'ModuleManagement/GetButtonPermission': ({ fields }: Sent) =>
+      fields.url === 'shiftPaymentOrder' ? rights : { NormalSales: 1, shiftPaymentOrder: 1 },
+  })
+  await shows('JK7')
+  expect(!!document.querySelector('.list-tick')).toBe(!('Delete' in rights))
+  await page.tap('JK7')
+  await shows('收款明细')
+  await page.tap('更多')
+  const buttons = [...document.querySelectorAll('button')].map((button) => button.textContent?.trim())
+  const steps = ['反送审', '送审', '审核', '取回', '反审核', '删除']
+  expect(steps.filter((name) => buttons.includes(name))).toEqual(offered)
+})
+
 test('of the marked orders only those go that nobody reviews', async () => {
   const deleted = vi.fn()
   await open({

@@ -1,6 +1,6 @@
 import { subtract } from '@/common/posArithmetic'
 import { computed, ref, watch } from 'vue'
-import { call, ServerError, showError, type Translate } from '@/api'
+import { call, ServerError, showError, useRights, type Translate } from '@/api'
 import { SET_BUTTONS, type BillButton } from '@/bills/review'
 import { mayBeDone, refreshSet } from '@/changes'
 import { serverTime } from '@/common'
@@ -28,6 +28,7 @@ import {
 } from './paymentOrder'
 
 const service = 'SdOndutyShiftPaymentService'
+/** The calls of the review. The right to each has the same name. */
 const urls: Record<string, string> = { send: 'Send', audit: 'Audit', antiSend: 'AntiSend', antiAudit: 'AntiAudit' }
 
 const sums = <Row>(rows: Row[] | null, say: (row: Row) => unknown[]) =>
@@ -126,9 +127,12 @@ export function usePaymentOrder() {
   })
   const { form, state, id } = record
   const isModifiable = computed(() => mayChange(form.record))
+  // A chain that never named these rights leaves the steps to everybody.
+  const { isHidden } = useRights('shiftPaymentOrder')
+  const mayTake = (event: string) => !!urls[event] && !isHidden(urls[event])
   const buttons = computed(() =>
     SET_BUTTONS(form.record.status).filter(({ event }) =>
-      event === 'save' ? form.isChanged || !id.value : !form.isChanged && id.value,
+      event === 'save' ? form.isChanged || !id.value : !form.isChanged && id.value && mayTake(event),
     ),
   )
 
@@ -203,6 +207,8 @@ export function usePaymentOrder() {
   }
 
   async function send({ event, labelLang, label }: BillButton) {
+    // The rights may have come after the buttons.
+    if (!mayTake(event)) return
     const action = t(labelLang, label)
     if (['send', 'audit'].includes(event) && !(await record.accepts(action))) return
     try {
@@ -239,6 +245,7 @@ export function usePaymentOrder() {
     state,
     linkageRules,
     isModifiable,
+    mayDelete: computed(() => !!id.value && isModifiable.value && !isHidden('Delete')),
     buttons,
     load: record.load,
     changePicker: () => changePicker(),
