@@ -75,7 +75,7 @@ export const purchaseStockIn: PurchaseKind = {
   },
   header: {
     takesFinanceOu: true,
-    newRows: ['supplier', 'stock', 'billType', 'priceMode', 'dept', 'settlement'],
+    newRows: ['supplier', 'stock', 'billType', 'priceMode', 'computation', 'dept', 'settlement'],
     rows: [
       'billDate',
       'ou',

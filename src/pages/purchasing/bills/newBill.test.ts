@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { updateToday } from '@/store'
-import { noConnection } from '#test/openPage'
+import { noConnection, storeUser } from '#test/openPage'
 import { supplierUser, CurrentShop, contact, purchaseTypes, replies, page, open } from '#test/purchaseBill'
 import { storage } from '#test/storage'
 import './PurchaseBill.vue'
@@ -182,6 +182,30 @@ test('a supplier that has got its terms since brings them when it is chosen agai
   await choose(601, '华美制衣')
   await page.tap('保存')
   expect(page.sent('ScmpoManager/Create')).toMatchObject([{ supplierId: 601, paymentTermId: 1 }])
+})
+
+test('a delivery is booked in from a supplier that has neither price mode nor bank: both terms are chosen on the bill', async () => {
+  const service = 'InvPurchaseInManagement'
+  const made = { ...contact({ priceMode: '', priceModeTValue: '' }), contactBanks_ChildTable: [] }
+  const modes: Record<string, object[]> = {
+    BAS_PriceMode: [{ itemValue: 21, itemName: '采购价' }],
+    BAS_AmountComputationMode: [{ itemValue: 1, itemName: '按结算价' }],
+  }
+  await open('purchaseStockIn', {
+    id: 0,
+    user: storeUser,
+    replies: {
+      ...replies(service),
+      'ContactSupplierManagement/GetContactDetail': made,
+      'DataDictionary/GetDictItem': ({ fields }: { fields: Record<string, string> }) => modes[fields.dictName] ?? [],
+      [`${service}/CreateNew`]: { isSuccess: true, purInBas: { id: 57 } },
+    },
+  })
+  await choose(601, '华美制衣')
+  await page.tap('取价方式', '采购价', '计算方式', '按结算价', '保存')
+  await vi.waitFor(() =>
+    expect(page.sent(`${service}/CreateNew`)).toMatchObject([{ priceModeId: 21, amountComputationModeId: 1 }]),
+  )
 })
 
 test('a supplier whose terms can’t be loaded isn’t taken: the order would have those of the one before', async () => {
