@@ -9,13 +9,16 @@ import { addressOfStock, tellAddress } from './addressOfStock'
 
 type Row = RecordRow<PurchaseHeader>
 
+/** The rows whose bills keep only the number of what was chosen. */
+export type NamedRow = 'purchaseType' | 'paymentTerm'
+
 /** All that the rows of a header depend on. */
 export interface RowContext {
   kind: PurchaseKind
   scope: Scope
   parameters: () => Parameters
-  /** The name of a value in a dictionary, where a bill keeps only its number. */
-  nameOf: (dictionary: string, value: unknown) => string | undefined
+  /** The name of what was chosen in a row, where a bill keeps only its number. */
+  nameOf: (row: NamedRow, value: unknown) => string | undefined
   /** Lines keep the currency in which they were priced. */
   hasLines?: () => boolean
   /** The department came with the bill's source. */
@@ -155,7 +158,8 @@ const rows = {
   }),
   paymentTerm: ({ nameOf }: RowContext): Row => ({
     ...choice(['paymentTerms', '付款条件'], 'paymentTermId', 'paymentTermName', types.paymentTerm),
-    name: ({ paymentTermId }) => nameOf('BAS_PaymentTerm', paymentTermId),
+    name: ({ paymentTermId }) => nameOf('paymentTerm', paymentTermId),
+    take: ({ id, termName }) => ({ paymentTermId: id, paymentTermName: termName }),
   }),
   billType: ({ kind, mayConsign }: RowContext): Row => ({
     ...choice(['BillType', '单据类型'], 'billType', 'billTypeName', types.billType, cleared(kind)),
@@ -166,7 +170,7 @@ const rows = {
   purchaseType: ({ nameOf }: RowContext): Row => ({
     ...choice(['purchaseOrderPurchaseTypeName', '采购类型'], 'purchaseTypeId', '', types.purchaseType),
     isRequired: () => true,
-    name: ({ purchaseTypeId }) => nameOf('SCM_PurchaseType', purchaseTypeId),
+    name: ({ purchaseTypeId }) => nameOf('purchaseType', purchaseTypeId),
   }),
   priceMode: ({ parameters }: RowContext): Row => ({
     ...choice(['PriceMode', '取价方式'], 'priceModeId', 'priceModeName', types.priceMode),

@@ -44,7 +44,14 @@ addFilterTypes({
   },
   18: dictionary('选取价方式', 'BAS_PriceMode'),
   19: dictionary('选结算类型', 'BAS_SettlementMode'),
-  20: dictionary('选付款条件', 'BAS_PaymentTerm'),
+  20: {
+    title: '选付款条件',
+    ask: 'get',
+    service: 'basicPort',
+    method: 'PaymentTermManagement/GetAll',
+    name: 'termName',
+    params: { Status: 1 },
+  },
   22: dictionary('选运输方式', 'TransportMethod'),
   24: {
     title: '选物流公司',

@@ -1,10 +1,14 @@
 import { reactive } from 'vue'
-import type { SelectRow } from '@/select'
-import { dictionary, headerRows, type RowContext, type RowName } from './headerRows'
+import { rowsOf, type SelectRow } from '@/select'
+import { headerRows, type NamedRow, type RowContext, type RowName } from './headerRows'
+import { types } from './recordTypes'
 import { mayConsign } from './terms'
 
-/** The dictionaries of values of which a bill keeps only the number. */
-const named = { purchaseType: 'SCM_PurchaseType', paymentTerm: 'BAS_PaymentTerm' }
+/** The fields with the number and the name of what is chosen in these rows. */
+const named: Record<NamedRow, [id: string, name: string]> = {
+  purchaseType: ['itemValue', 'itemName'],
+  paymentTerm: ['id', 'termName'],
+}
 
 /** Tells whose goods may be sold on consignment: each supplier is asked about once, when a row first wants to know. */
 function useConsigning() {
@@ -22,16 +26,18 @@ function useConsigning() {
 
 /** The rows of a header, with the names that a bill doesn't know itself. */
 export function useHeaderRows(names: RowName[], context: Omit<RowContext, 'nameOf' | 'mayConsign'>) {
-  const items = reactive<Record<string, SelectRow[]>>({})
-  for (const [row, dictName] of Object.entries(named)) {
-    if (!names.includes(row as RowName)) continue
-    // Without the dictionary the fields stay empty, and can be chosen anew.
-    dictionary(dictName).then((found) => (items[dictName] = found), console.error)
+  const offered = reactive<Partial<Record<NamedRow, SelectRow[]>>>({})
+  for (const row of Object.keys(named) as NamedRow[]) {
+    if (!names.includes(row)) continue
+    // Without the list the field stays empty, and can be chosen anew.
+    rowsOf({ key: '', control: String(types[row]) }).then((found) => (offered[row] = found), console.error)
   }
   return headerRows(names, {
     ...context,
     mayConsign: useConsigning(),
-    nameOf: (dictName, value) =>
-      items[dictName]?.find(({ itemValue }) => Number(itemValue) === Number(value))?.itemName as string | undefined,
+    nameOf(row, value) {
+      const [id, name] = named[row]
+      return offered[row]?.find((item) => Number(item[id]) === Number(value))?.[name] as string | undefined
+    },
   })
 }

@@ -17,7 +17,6 @@ const dictionaries: Record<string, string[]> = {
   INV_OtherOutBillType: ['普通出库', '借出'],
   INV_OtherOutReqBillType: ['普通申请', '借出申请'],
   BAS_AmountComputationMode: ['按折扣', '按结算价', '按结算金额'],
-  BAS_PaymentTerm: ['月结30天', '货到付款', '预付三成'],
   BAS_SettlementMode: ['银行转账', '现金', '承兑汇票'],
   Sale_ChangeField: ['取消数量', '交货日期'],
   Sale_ResponsibilityAttribution: ['客户', '仓库', '采购'],

@@ -3,7 +3,7 @@ import { areas } from '../world/branches'
 /** Business areas and payment terms, by which records say where a customer is and when the customer pays. */
 export const areaName = (id: unknown) => areas.find((area) => area.id === Number(id))?.name ?? ''
 export const paymentTerms = ['月结30天', '货到付款', '预付三成'].map((termName, index) => ({
-  id: index + 1,
+  id: index + 1031,
   termName,
   termCode: `FK${index + 1}`,
   status: 1,

@@ -31,7 +31,7 @@ const bank = (currencyId: number, computation: number, isDefault = true): Bank =
   computation,
   isDefault,
 })
-const usual: Terms = { workProperties: [3], taxMode: 0, priceMode: 21, paymentTermId: 1, banks: [bank(1, 1)] }
+const usual: Terms = { workProperties: [3], taxMode: 0, priceMode: 21, paymentTermId: 1031, banks: [bank(1, 1)] }
 
 interface Supplier extends Partial<Terms> {
   id: number
@@ -51,7 +51,7 @@ const rows: Supplier[] = [
     ...usual,
     taxMode: 1,
     priceMode: 24,
-    paymentTermId: 2,
+    paymentTermId: 1032,
     banks: [bank(2, 1), bank(1, 0, false)],
   },
   { id: 604, contactName: '欧风面料', ...usual, priceMode: 23, banks: [bank(3, 1)] },

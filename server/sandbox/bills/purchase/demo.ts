@@ -17,7 +17,7 @@ const terms = {
   priceModeName: '采购价',
   amountComputationModeId: 1,
   amountComputationModeName: '按结算价',
-  paymentTermId: 1,
+  paymentTermId: 1031,
 }
 
 type Article = [article: number, qty: number, settlementPrice?: number]

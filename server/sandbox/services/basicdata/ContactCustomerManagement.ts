@@ -26,7 +26,7 @@ function wholeRecord({ taxMode, banks: _banks, ...customer }: Customer): Fields 
     contactWorkPropertyId: [1],
     customerClassid: 2,
     opAreaId: 11,
-    paymentTermId: 1,
+    paymentTermId: 1031,
     operatingStatus: 2,
     isSupplier: 1,
     isCustomer: 1,
@@ -45,7 +45,7 @@ function wholeRecord({ taxMode, banks: _banks, ...customer }: Customer): Fields 
     statusTValue: Number(record.status) ? '启用' : '停用',
   }
 }
-const paymentTerm = { customPaymentTermId: 1, customPaymentTermName: '月结30天' }
+const paymentTerm = { customPaymentTermId: 1031, customPaymentTermName: '月结30天' }
 
 export default service('everybody', {
   /** The chain's people choose among all customers; customers find only themselves. */

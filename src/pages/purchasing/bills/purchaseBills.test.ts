@@ -772,6 +772,29 @@ test.each([
   },
 )
 
+test('when an order is paid reads as on its supplier’s record, and is chosen from the same list', async () => {
+  const terms = [
+    { id: 1031, termName: '月结30天' },
+    { id: 1032, termName: '货到付款' },
+  ]
+  const chosen = { purchaseTypeId: 7, priceModeId: 21, amountComputationModeId: 1, paymentTermId: 1031 }
+  const answers = {
+    ...replies('ScmPoManager', { ...chosen, deliveryDate: '2027-01-05T00:00:00Z' }),
+    'PaymentTermManagement/GetAll': { items: terms, totalCount: 2 },
+    'ScmPoManager/Update': { id: 57 },
+  }
+  await open('purchaseOrder', { replies: answers })
+  await openMore('更多')
+  await page.tap('更多信息')
+  await vi.waitFor(() => page.find('月结30天'))
+  // Else the service answers with a part of a long list.
+  expect(page.sent('PaymentTermManagement/GetAll')).toMatchObject([{ MaxResultCount: '9999' }])
+  await page.tap('付款条件', '货到付款')
+  page.find('货到付款')
+  await page.tap('确定', '保存')
+  expect(page.sent('ScmPoManager/Update')).toMatchObject([{ paymentTermId: 1032 }])
+})
+
 test('an arrival takes the retail price over from its supplier, though the chain has given it up', async () => {
   const answers = {
     ...replies('ScmArrivalOrderManager', { arrivalDate: '2027-01-05T00:00:00Z' }),
