@@ -159,7 +159,7 @@ const rows = {
   paymentTerm: ({ nameOf }: RowContext): Row => ({
     ...choice(['paymentTerms', '付款条件'], 'paymentTermId', 'paymentTermName', types.paymentTerm),
     name: ({ paymentTermId }) => nameOf('paymentTerm', paymentTermId),
-    take: ({ id, termName }) => ({ paymentTermId: id, paymentTermName: termName }),
+    take: ({ id, termName }: SelectRow) => ({ paymentTermId: id, paymentTermName: termName }),
   }),
   billType: ({ kind, mayConsign }: RowContext): Row => ({
     ...choice(['BillType', '单据类型'], 'billType', 'billTypeName', types.billType, cleared(kind)),

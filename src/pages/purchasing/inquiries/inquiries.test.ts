@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { officeUser, openPage, storeUser, type Replies } from '#test/openPage'
+import { noConnection, officeUser, openPage, storeUser, type Replies, type Sent } from '#test/openPage'
+import { CurrentShop, supplierUser } from '#test/purchaseBill'
 import '@/select/SelectPage.vue'
 import './orders/OrderInquiry.vue'
 import './reconciliation/ReconciliationList.vue'
 import './summary/SummarySheet.vue'
 import './supplierStock/StockReport.vue'
 
-const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
 let page: Awaited<ReturnType<typeof openPage>>
 const open = async (route: string, replies: Replies, user = officeUser) =>
   (page = await openPage(`pages/supplyChain/${route}`, {
@@ -98,11 +98,7 @@ test('debts are loaded once a supplier is chosen; each status has its number, an
   expect(page.text()).toContain('请选择供应商')
   expect(page.sent(query)).toEqual([])
   page.close()
-  await open(
-    'supplierReconciliationAndPay/supplierReconciliationAndPayList',
-    { [query]: answer },
-    { ...officeUser, userType: 3, contactId: 601, contact_name: '华美制衣' },
-  )
+  await open('supplierReconciliationAndPay/supplierReconciliationAndPayList', { [query]: answer }, supplierUser)
   expect(page.sent(query)).toMatchObject([{ supplierId: 601, payStatus: 1, purchaseOuId: 3 }])
   expect(document.body.textContent).toMatch(/未付款\D*4\D*部分付款\D*1\D*已付款\D*7\D*全部\D*12/)
   // Nothing to show comes without a list.
@@ -116,6 +112,35 @@ test('debts are loaded once a supplier is chosen; each status has its number, an
   await vi.waitFor(() => expect(document.body.textContent).toContain('欠款合计 ¥260.00'))
 })
 
+test.each([
+  ['has open ones, too', 1, 22],
+  ['has only paid ones', 3, 20],
+])(
+  'all that is owed to a supplier is ticked at once, also where the rest of a long list %s',
+  async (_case, payStatus, owed) => {
+    const query = 'SupplierReconciliation/GetListByApp'
+    const bills = Array.from({ length: 22 }, (_, at) => ({
+      billCode: `CR${at}`,
+      payStatus: at < 20 ? 1 : payStatus,
+      businessStatus: 4,
+      arrears: 10,
+    }))
+    const answer = ({ fields }: Sent) => ({
+      items: bills.slice(Number(fields.skipCount)).slice(0, Number(fields.maxResultCount)),
+      unPayCount: 22,
+    })
+    await open('supplierReconciliationAndPay/supplierReconciliationAndPayList', { [query]: answer }, supplierUser)
+    page.replies[query] = noConnection()
+    await page.tap('全选')
+    expect(page.text()).not.toContain('核对欠款')
+    page.replies[query] = answer
+    await page.tap('全选')
+    page.find(`核对欠款（${owed}）`)
+    await page.tap('取消全选')
+    expect(page.text()).not.toContain('核对欠款')
+  },
+)
+
 test('a supplier’s user looks at the orders of any organisation, but never at another supplier’s', async () => {
   const query = 'ScmpoManager/QueryDataPaging'
   await open(
@@ -124,7 +149,7 @@ test('a supplier’s user looks at the orders of any organisation, but never at 
       [query]: orders,
       'OuManagement/GetOusByTypePage': { items: [{ id: 31, ouName: '华东', ouFullname: '华东公司' }], totalCount: 1 },
     },
-    { ...officeUser, userType: 3, contactId: 601, contact_name: '华美制衣' },
+    supplierUser,
   )
   await page.tap('筛选', '采购组织', '示范零售', '华东公司', '确定', '确定')
   expect(page.sent(query).at(-1)).toMatchObject({ purchaseOuId: [31], supplierId: [601] })
@@ -136,7 +161,7 @@ test.each([
   'procurementInvSummarySheet/procurementInvSummarySheetList',
   'supplierInventoryInquiryReport/supplierInventoryInquiryReportList',
 ])('%s: a supplier’s user whose supplier was never chosen sees nobody’s figures', async (route) => {
-  const nobody = { ...officeUser, userType: 3, contactId: 0, contact_name: '' }
+  const nobody = { ...supplierUser, contactId: 0 }
   await open(route, { 'PropertyManagement/GetAllBasPropertyByCurrent': [] }, nobody)
   expect(page.text()).toContain('当前用户没有供应商')
   expect(page.requests.filter(({ name }) => /Query|Reconciliation|RptApi/.test(name))).toEqual([])
