@@ -27,7 +27,7 @@ export default defineConfig({
           name: 'plain',
           environment: 'node',
           include: plain,
-          setupFiles: [here('./server/unreadFields.ts')],
+          setupFiles: [here('./tests/support/waits.ts'), here('./server/unreadFields.ts')],
         },
       },
       {

@@ -105,6 +105,9 @@ export async function openOwnDevice(kind: BrowserContextOptions, folder = newFol
   return pageOf(await chromium.launchPersistentContext(folder, { ...program, ...inShanghai, ...kind }))
 }
 
+// The test runner ends its workers by this signal, behind which no "exit" would follow.
+process.once('SIGTERM', () => process.exit())
+
 /** A folder for a device's files, which can be opened again after its browser was closed. */
 export function newFolder() {
   const folder = mkdtempSync(join(tmpdir(), 'device-'))

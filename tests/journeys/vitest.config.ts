@@ -8,6 +8,7 @@ export default defineConfig({
     execArgv: ['--import', new URL('../support/clock.mjs', import.meta.url).href],
     testTimeout: 60_000,
     hookTimeout: 60_000,
+    expect: { poll: { timeout: 10_000 } },
     // A journey may fail on a busy machine; a real error fails each time.
     retry: 2,
     setupFiles: ['tests/journeys/lastLook.ts'],

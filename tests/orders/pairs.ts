@@ -34,7 +34,7 @@ export interface Job {
   /** What it has come to, in words. */
   result: (who: Clerk) => Promise<Result>
 }
-/** Amounts may differ by cents: what is taken off a whole order leaves them to its last line. */
+/** Amounts may differ by cents: what is taken off a whole order leaves them to its last line. There may be no `faults`. */
 export type Result = Record<string, string | number>
 
 /** A step and the way to it; a detour has none. */
@@ -139,7 +139,7 @@ async function differences(job: Job, pair: Pair, tell: Tell = () => {}): Promise
   const plain = await work(job, { ...pair, order: plainOrder(job, pair.order) }, tell)
   const drawn = await work(job, pair, tell)
   return Object.keys({ ...plain, ...drawn })
-    .filter((what) => !isSame(plain[what], drawn[what]))
+    .filter((what) => !isSame(plain[what], drawn[what]) || (what === 'faults' && plain.faults))
     .map((what) => `${what}: ${plain[what] ?? 'nothing'} | ${drawn[what] ?? 'nothing'}`)
 }
 

@@ -8,7 +8,7 @@ import { checkout } from '@/pos/sale/checkout'
 import { posSale, sale } from '@/pos/sale/state'
 import { state } from '@/store'
 import { login } from '#test/till'
-import { cashierPage, deliver, fetches, holds, settles, takesCash } from '../walks/cashier'
+import { bagOf, cashierPage, deliver, fetches, holds, settles, takesCash } from '../walks/cashier'
 import { ifPossible, NotNow } from '../walks/hands'
 import { Clerk } from './clerk'
 import { sameInAnyOrder, type Job, type Result } from './pairs'
@@ -88,17 +88,23 @@ const job: Job = {
     await answers(who)
     while (who.place() !== cashierPage && (await ifPossible(who.tap('返回')))) await answers(who)
   },
-  async result(who) {
+  async result(who): Promise<Result> {
+    const bag = bagOf(who.world)
+    if (bag) await who.scan(bag)
     const [due = ''] = await who.read('.cart-sum > .money')
+    let said = ''
     // The first time the till may ask something.
     for (let tries = 3; tries && who.place() === cashierPage; tries--) {
       await ifPossible(settles(who))
+      said = (await who.read('.dialog-mask')).join()
       await answers(who)
     }
     await ifPossible(takesCash(who))
     await ifPossible(who.tap('完成收款'))
     const [order] = orders(who.world) as (Order | undefined)[]
-    return { due, ...(order ? inWords(who, order) : { order: 'none' }) }
+    if (order) return { due, ...inWords(who, order) }
+    // Some promotions allow neither coupons nor points.
+    return { due, faults: due && !said.includes('不可用') ? `nothing was sold: ${said}` : '' }
   },
 }
 

@@ -1,7 +1,11 @@
+import { fileURLToPath } from 'node:url'
 import { defineConfig } from 'vitest/config'
 import shared from '../../vitest.config.ts'
 
 const { projects: _, execArgv = [], ...test } = shared.test!
+
+/** The sandbox, and nothing else in whose path there is a folder of this name. */
+const server = new RegExp(`^${fileURLToPath(new URL('../../server/', import.meta.url)).replace(/\W/g, '\\$&')}`)
 
 /** The real pages in a document, with the sandbox beside them, which Node loads by itself as it does for `npm start`. */
 export default defineConfig({
@@ -11,7 +15,7 @@ export default defineConfig({
     environment: 'happy-dom',
     include: ['tests/orders/*.test.ts'],
     execArgv: ['--import', 'tsx', ...execArgv],
-    server: { deps: { external: [/\/server\//] } },
+    server: { deps: { external: [server] } },
     retry: 0,
     // Leaving out steps takes its time.
     testTimeout: 600_000,

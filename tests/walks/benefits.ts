@@ -3,10 +3,10 @@ import { holds as heldOrders } from '../../server/sandbox/till/holds'
 import { orders } from '../../server/sandbox/till/orders'
 import type { World } from '../../server/sandbox/world'
 import { catalogue } from '../../server/sandbox/world/catalogue'
-import { atTill, fetches, holds, more, proves, settles, takesCash } from './cashier'
+import { atTill, bagOf, fetches, holds, more, proves, settles, takesCash } from './cashier'
 import { ifPossible, NotNow } from './hands'
 import type { Person } from './person'
-import { bagOf, tillDay } from './till'
+import { tillDay } from './till'
 import { mostly, often, type Step } from './walk'
 
 const [shirt, cardigan, linen, bag, socks] = [1001, 1004, 1006, 1020, 1022]

@@ -1,3 +1,4 @@
+import { parameters } from '../../server/sandbox/engine/parameters'
 import { stock } from '../../server/sandbox/engine/stock'
 import { sentCode } from '../../server/sandbox/memberSystem/operations'
 import type { World } from '../../server/sandbox/world'
@@ -12,6 +13,12 @@ export function deliver(world: World, stockId = 21) {
     .skus.filter((sku) => !sku.uniqueMgt && !sku.lotMgt)
     .map(({ skuId }) => ({ stockId, skuId, batchNo: '', qty: 1000, codes: [] }))
   stock(world).apply(moves, { by: { billCode: 'delivery', kind: 'purchaseReceipt' } })
+}
+
+/** The barcode of a shopping bag, where no sale may go without one. */
+export const bagOf = (world: World) => {
+  const { SD0090, SD0091 } = parameters(world)
+  return SD0091 === '1' ? SD0090[0] : undefined
 }
 
 /** Opens a tile of the till's menu. */

@@ -11,14 +11,25 @@ import {
   usesBenefits,
   type ShownSale,
 } from '../../server/sandbox/rules/till'
-import { parameters } from '../../server/sandbox/engine/parameters'
 import { drinks } from '../../server/sandbox/till/papers'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import type { Printer } from '../../server/sandbox/printers/printers'
 import type { World } from '../../server/sandbox/world'
 import type { Sku } from '../../server/sandbox/world/goods'
 import { phone, plainGoods } from '../journeys/shop'
-import { atTill, cashierPage, deliver, fetches, holds, more, namesSeller, proves, settles, takesCash } from './cashier'
+import {
+  atTill,
+  bagOf,
+  cashierPage,
+  deliver,
+  fetches,
+  holds,
+  more,
+  namesSeller,
+  proves,
+  settles,
+  takesCash,
+} from './cashier'
 import { ifPossible, NotNow } from './hands'
 import { Person } from './person'
 import { often, pass, seldom, type Step, type Walk } from './walk'
@@ -84,12 +95,6 @@ interface Seen {
 /** Gifts go with their coupon, which a restart may give up. */
 const piecesOf = ({ lines }: ShownSale) =>
   lines.flatMap(({ name, qty, amount }) => (amount ? [`${name} ×${qty}`] : [])).join(', ')
-
-/** The barcode of a shopping bag, where no sale may go without one. */
-export const bagOf = (world: World) => {
-  const { SD0090, SD0091 } = parameters(world)
-  return SD0091 === '1' ? SD0090[0] : undefined
-}
 
 /** From the launcher to the cart, at the cashier's own till. */
 async function openTill(who: Person) {
