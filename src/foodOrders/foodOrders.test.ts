@@ -3,6 +3,7 @@ import { PrintExecution } from '@/print'
 import { state } from '@/store'
 import { noConnection, playBackEnd, refused, type Replies, type Sent } from '../../tests/support/backEnd'
 import { login } from '../../tests/support/till'
+import { POSCounterPrintList } from '@/pos/counter'
 import { counterFoodInfo, loadCounterFoodInfo } from '@/pos/stock'
 import { followFoodOrders } from './follow'
 import { messagePush } from './messages'
@@ -120,6 +121,26 @@ test.each([
     expect(checks()).toBe(2 + atOnce)
   },
 )
+
+test.each([
+  { case: 'has none of the kitchen’s printers', printers: [{ templateType: 1, appPrintType: 8 }], accepts: 0 },
+  { case: 'has one of two', printers: [8, 4].map((type) => ({ templateType: 1, appPrintType: type })), accepts: 1 },
+  { case: 'belongs to a counter without any', printers: [{ templateType: 2, appPrintType: 8 }], accepts: 1 },
+  { case: 'prints no tickets', printers: [{ templateType: 1, appPrintType: 8 }], SD0163: '0', accepts: 1 },
+])('a till that $case rings, and accepts $accepts orders by itself', async ({ printers, SD0163 = '1', accepts }) => {
+  Object.assign(state, { organizationParameter: { SD0163 } })
+  play({
+    'SdQrFood/GetCounterFoodInfo': { ...settings, isAutomatic: true },
+    'SdCounter/GetCounterPrintList': printers,
+    'SdPosOrder/QueryQrFoodOrderCountNew': { assignedOrderCount: 1, newOrderCount: 1 },
+    'SdPosOrder/QueryQrFoodOrderList': { items: [food(1)], totalCount: 1 },
+    'SdPosOrder/BatchUpdateQrFoodStatus': [1],
+  })
+  await POSCounterPrintList.load()
+  follow()
+  await vi.advanceTimersByTimeAsync(10_100)
+  expect([heard.length, backEnd.sent('SdPosOrder/BatchUpdateQrFoodStatus').length]).toEqual([1, accepts])
+})
 
 test('an order from just before midnight is accepted after it, but not those left from the evening', async () => {
   vi.setSystemTime('2026-12-23T15:59:55Z')

@@ -22,7 +22,7 @@ export {
 export { findOut, followQuestions, type OpenQuestion } from './openQuestions'
 export { DigitalTypeParameters, organisationNumber, ParameterHandle, ReturnParameterValue } from './parameters'
 export { isOpensystemSever } from './organisation'
-export { POSCounterPrintList } from './printers'
+export { POSCounterPrintList, reachesKitchens } from './printers'
 export { selectRequests } from './selectRequests'
 export { initPOSCenterTimer, POSCenter } from './switches'
 export { CheakPayFastPayDetailInfo, JudgingConnectivity } from './terminal'

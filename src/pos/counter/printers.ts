@@ -1,7 +1,8 @@
 import { call, rowsFrom } from '@/api'
-import type { CounterPrintItem } from '@/print'
+import { canPrintHere, counterPapers, type CounterPrintItem } from '@/print'
 import { till } from '../sale/sale'
 import { briefly, learnt } from './learnt'
+import { organisationNumber } from './parameters'
 
 /** What the counter prints beside receipts, such as the kitchens' tickets and the labels, and on which printers. */
 export const POSCounterPrintList = learnt(async () =>
@@ -9,3 +10,17 @@ export const POSCounterPrintList = learnt(async () =>
     await call.get('basicPort', 'SdCounter/GetCounterPrintList', { CounterId: till().counterId }, briefly),
   ),
 )
+
+const forKitchens: number[] = [counterPapers.kitchen, counterPapers.labels]
+
+/**
+ * Whether the kitchens hear of an order that this device places: a phone or an office PC may have none of their printers. A
+ * counter whose kitchens need no paper has nothing to print.
+ */
+export function reachesKitchens(papers: CounterPrintItem[]) {
+  if (!organisationNumber('SD0163')) return true
+  const printers = papers.flatMap(({ templateType, appPrintType }) =>
+    forKitchens.includes(templateType) && appPrintType ? appPrintType : [],
+  )
+  return !printers.length || printers.some(canPrintHere)
+}

@@ -166,21 +166,31 @@ test('what a set in a package is made of names the line that the set has in the 
   ])
 })
 
-test('an order whose kitchen printers nobody knows goes on hold, and its drinks are still to be made', async () => {
-  const { sent } = playBackEnd({
-    'SdPosOrder/GetBillCode': 'XS3',
-    'SdCounter/GetCounterPrintList': noConnection(),
-    'ProductCombineManagement/GetCombineItemsBySkuIds': {},
-    'SdPosCacheorder/Create': 8,
-    'SdPosCacheorder/QuestCacheOrderCount': 1,
-  })
-  collectionData(newLine({ productId: 1, skuId: 11, productName: '拿铁', barcode: '6901', retailPrice: 20 }))
-  expect(await hold(true)).toBe(true)
-  const [{ sdPosOrderInputDto: held }] = sent('SdPosCacheorder/Create') as {
-    sdPosOrderInputDto: { detailList: CartLine[] }
-  }[]
-  expect(held.detailList[0].placedQty ?? 0).toBe(0)
-})
+test.each([
+  ['nobody knows', 111, noConnection()],
+  ["this device doesn't have", 112, [{ templateType: 1, appPrintType: 8 }, { templateType: 0 }]],
+])(
+  'an order whose kitchen printers %s goes on hold, and its drinks are still to be made',
+  async (_, counterId, reply) => {
+    Object.assign(state, {
+      posLogin: { organizationID: 3, shopID: 11, counterId },
+      organizationParameter: { SD0163: '1' },
+    })
+    const { sent } = playBackEnd({
+      'SdPosOrder/GetBillCode': 'XS3',
+      'SdCounter/GetCounterPrintList': reply,
+      'ProductCombineManagement/GetCombineItemsBySkuIds': {},
+      'SdPosCacheorder/Create': 8,
+      'SdPosCacheorder/QuestCacheOrderCount': 1,
+    })
+    collectionData(newLine({ productId: 1, skuId: 11, productName: '拿铁', barcode: '6901', retailPrice: 20 }))
+    expect(await hold(true)).toBe(true)
+    const [{ sdPosOrderInputDto: held }] = sent('SdPosCacheorder/Create') as {
+      sdPosOrderInputDto: { detailList: CartLine[] }
+    }[]
+    expect(held.detailList[0].placedQty ?? 0).toBe(0)
+  },
+)
 
 test("coupons of a sale that can't go on hold may be used again", async () => {
   playBackEnd({
@@ -269,6 +279,7 @@ test('the kitchen begins on an order on hold, also where nothing is printed when
     'SdPosCacheorder/QuestCacheOrderCount': 1,
   })
   Object.assign(state, { organizationParameter: { SD0163: '1' } })
+  vi.stubGlobal('nativeShell', { plugins: { PosPrinterModule: {} } })
   const latte = { productId: 1, productName: '拿铁', barcode: '6901', retailPrice: 20 }
   collectionData(newLine({ ...latte, skuId: 11, skuSpecValue: '热' }))
   collectionData({ ...newLine({ ...latte, skuId: 12, skuSpecValue: '冰' }), productProperty: '少糖' })

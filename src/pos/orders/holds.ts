@@ -5,7 +5,7 @@ import { toast } from '@/platform'
 import { sale } from '../sale/state'
 import { changeCart, chooseLast } from '../cart/cart'
 import { maySell } from '../counter/mayEnterGoods'
-import { POSCounterPrintList } from '../counter/printers'
+import { POSCounterPrintList, reachesKitchens } from '../counter/printers'
 import { dropBenefits } from '../members/applyBenefits'
 import { isUsed, used } from '../members/benefits'
 import { memberPricesKnown, searchMemberInfo } from '../members/member'
@@ -110,7 +110,7 @@ export function holdRefusal(t: Translate) {
 
 /**
  * Puts the sale on hold, and is free for the next customer. With `placesOrder` the kitchen begins at once; answers whether that
- * had to wait, since nobody knows its printers.
+ * had to wait, since this device can't print there.
  */
 export async function hold(placesOrder: boolean) {
   await needBillCode()
@@ -129,7 +129,8 @@ export async function hold(placesOrder: boolean) {
 }
 
 async function putAside(placesOrder: boolean) {
-  const printers = placesOrder ? await POSCounterPrintList.known().catch(() => undefined) : undefined
+  const known = placesOrder ? await POSCounterPrintList.known().catch(() => undefined) : undefined
+  const printers = known && reachesKitchens(known) ? known : undefined
   // What is on hold keeps its price: it has to be that of these goods for this customer, and without coupons.
   await memberPricesKnown()
   await knowPrices()

@@ -53,7 +53,7 @@ export function useHeldOrders(focus: () => void, askFoodCode: () => Promise<bool
     const places = ParameterHandle('SD0122')
     if (places && !(await askFoodCode())) return false
     const waits = await withLoading(t('holding', '正在挂单'), () => hold(places))
-    if (waits) toast(t('isOnHoldUnplaced', '已挂单，没有下单：没有查到后厨打印机。结算时会打印'))
+    if (waits) toast(t('isOnHoldUnplaced', '已挂单，没有下单：本设备没有可用的后厨打印机。请在收银台取单后下单'))
     return true
   }
 
