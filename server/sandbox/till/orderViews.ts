@@ -6,7 +6,6 @@ import { applicationName, applications } from './applications'
 import { postageOf } from './cloud'
 import { pictureOf } from '../world/goodsPictures'
 import type { Order } from './orders'
-import { drinks } from './papers'
 import { normalSale, saleTypeNames } from './saleTypes'
 import { counters, currencies, moneyOf } from './tills'
 
@@ -87,11 +86,8 @@ export function printValue(world: World, order: Order) {
     memberMobile: order.memberMobile ?? '',
     detailList: order.detailList.map((line) => {
       const sku = catalogue(world).sku(line.skuId ?? line.skuID)
-      // The kitchen's ticket shows a drink's specification only beside a property.
-      const productProperty = line.productProperty || (drinks(world).includes(sku.productId) ? '标准' : '')
       return {
         ...line,
-        productProperty,
         skuName: sku.skuName,
         productName: sku.productName,
         specValueName: sku.specName,

@@ -61,12 +61,7 @@ export async function printForKitchen(order: SalesOrder['sdPosOrderInputDto'], p
     printTime: serverTime().toISOString(),
     counterName: till().counterName,
     saleTypeName: sale.currentSalesTypeName,
-    detailList: order.detailList.map(({ skuSpecValue, productProperty, ...line }) => ({
-      ...line,
-      // Tickets say which one it is, hot or iced, only beside a wish such as less sugar. Without one it stands in the wish's place.
-      productProperty: productProperty || skuSpecValue,
-      specValueName: productProperty ? skuSpecValue : '',
-    })),
+    detailList: order.detailList.map((line) => ({ ...line, specValueName: line.skuSpecValue })),
   } as unknown as OrderPrintValue
   // Somebody has asked for it: also counters print that do nothing by themselves when a sale is settled.
   return PrintExecution(forKitchen(item, madeBefore(order.detailList), printers, false))

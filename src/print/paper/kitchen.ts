@@ -34,12 +34,15 @@ const contents: Record<KitchenPiece, (item: TemplateItem, values: PrintValues) =
   goods: (_item, { detailList, totalNumber }) => [
     large('数量', '商品'),
     'rule',
-    ...rowsOf(detailList).flatMap(({ qty, productName, productProperty, specValueName }) => [
-      large(textOf(qty), textOf(productName)),
-      // That each drink of a sold order has one is assumed: without it the ticket says neither hot nor iced.
-      ...(productProperty ? [large(' ', [specValueName, productProperty].filter(Boolean).map(textOf).join('/'))] : []),
-      ...(['rule', 'room'] as const),
-    ]),
+    ...rowsOf(detailList).flatMap(({ qty, productName, productProperty, specValueName }) => {
+      // Hot or iced, the size, and what the customer wishes.
+      const details = [specValueName, productProperty].filter(Boolean).map(textOf).join('/')
+      return [
+        large(textOf(qty), textOf(productName)),
+        ...(details ? [large(' ', details)] : []),
+        ...(['rule', 'room'] as const),
+      ]
+    }),
     { columns: [`商品总数：${textOf(totalNumber)}`], size: 'large', right: true },
   ],
 }

@@ -57,16 +57,18 @@ test('a list of takings: each sum stands below its table, columns in the order o
   ])
 })
 
-test('a kitchen ticket reads as designed; only goods with a wish have a second line', () => {
+test('a kitchen ticket reads as designed; goods with a specification or a wish have a second line', () => {
   const detailList = [
     { qty: 1, productName: '拿铁', productProperty: '少冰', specValueName: '大杯' },
+    { qty: 1, productName: '拿铁', productProperty: '', specValueName: '热,大杯' },
+    { qty: 1, productName: '拌面', productProperty: '不辣' },
     { qty: 2, productName: '橙汁' },
   ]
   const lines = kitchenPaper(design({ printItemId: 3, itemValue: json(['ORD005', 'ORD001']) }, { printItemId: 4 }), {
     ticketNo: 'A7',
     billDate: '12:00',
     detailList,
-    totalNumber: 3,
+    totalNumber: 5,
   })
   expect(lines.map((line) => (typeof line === 'string' ? line : line.columns.join('|')))).toEqual([
     '取餐码:A7',
@@ -78,10 +80,18 @@ test('a kitchen ticket reads as designed; only goods with a wish have a second l
     ' |大杯/少冰',
     'rule',
     'room',
+    '1|拿铁',
+    ' |热,大杯',
+    'rule',
+    'room',
+    '1|拌面',
+    ' |不辣',
+    'rule',
+    'room',
     '2|橙汁',
     'rule',
     'room',
-    '商品总数：3',
+    '商品总数：5',
   ])
 })
 
