@@ -47,7 +47,9 @@ export function servicePurse(
   }
 }
 
-/** The ways to pay for a service: cash, and the wallets that can give it back, in the shop's own money. */
+/** What vouchers are paid by: cash, and the wallets that can give it back. */
 export const serviceKinds: number[] = [0, 1, ...walletKinds.filter((kind) => wallets[kind].refundService)]
+const offeredKinds = [...serviceKinds, paymentKinds.other]
+/** The ways to pay for a service, in the shop's own money. Who pays by bank card or transfer has paid as the cashier takes it. */
 export const serviceMethods = (offered = methods()) =>
-  offered.filter(({ payTypeid, currencyId }) => serviceKinds.includes(payTypeid) && currencyId === currencies()[0]?.id)
+  offered.filter(({ payTypeid, currencyId }) => offeredKinds.includes(payTypeid) && currencyId === currencies()[0]?.id)

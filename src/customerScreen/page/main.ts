@@ -33,7 +33,10 @@ function drawTotals({ bottomTotalInformation, currencySymbol, salesTypeStatus }:
     'p',
     '',
     element('span', '', `${say('POSTotalAmount', '总额')}: ${money(totalSum)}`),
-    element('span', '', `${say('AlreadySaved', '已省')}: ${money(preferentialAmount)}`),
+    // Gold has no list price: at today's price, less than nothing would be saved.
+    ...(Number(preferentialAmount) > 0
+      ? [element('span', '', `${say('AlreadySaved', '已省')}: ${money(preferentialAmount)}`)]
+      : []),
   )
   totals.replaceChildren(...(!salesTypeStatus || salesTypeStatus.isShowDiscount ? [due] : []), saved)
 }

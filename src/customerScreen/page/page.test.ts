@@ -63,6 +63,18 @@ test('a change of the cart renders one line again, and its texts are never parse
   expect(list.children).toHaveLength(0)
 })
 
+test('the customer reads what was saved, and nothing where gold without a list price was sold', async () => {
+  await import('./main')
+  const shown = (preferentialAmount: string) => {
+    const bottomTotalInformation = { totalQuantity: 1, totalSum: '0.00', amountPayable: '8567.00', preferentialAmount }
+    const record = { type: 3, currencySymbol: '￥', allCollection: [line], bottomTotalInformation, posDualScrpv: [] }
+    window.receiveDisplayData!(JSON.stringify(record))
+    return document.querySelector('footer')!.textContent
+  }
+  expect(shown('12.00')).toContain('已省: ￥12')
+  expect(shown('-8567.00')).not.toContain('已省')
+})
+
 test('the last film plays, pictures keep their order, and one that fails leaves no gap', () => {
   const media = (spaceTypeId: number, pathUrl: string, seq: number, more: Partial<Media> = {}): Media => ({
     spaceTypeId,

@@ -104,6 +104,16 @@ test('what a wallet has paid is booked once, with the bonus that was offered for
   ])
 })
 
+test('a company tops up by transfer, which is no cash in the drawer', async () => {
+  const transfer = { id: 915, payTypeid: 12, paymentName: '对公转账', currencyId: 1, currencyName: '人民币' }
+  await topUp({ 'PaymentManagement/GetPaymentListForPos': [...wallets, transfer] })
+  await page!.tap('对公转账', '确认结账')
+  await shows('充值记录')
+  expect(page!.sent('MemberRechargeManagement/Recharge')).toMatchObject([
+    { rechargeTypes: [{ payTypeId: 12, paymentId: 915, payAmount: 500 }] },
+  ])
+})
+
 test('a bonus that nobody has answered is asked for again, and not lost', async () => {
   const activities = 'ActivityRechargeManagement/GetMemberActvityForRecharge'
   await openTill({ [activities]: noConnection() })
