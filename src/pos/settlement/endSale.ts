@@ -1,5 +1,8 @@
 import type { Translate } from '@/api'
+import { add } from '@/common/posArithmetic'
 import { withLoading } from '@/platform'
+import { openSunmiCashDrawer, printerTypes } from '@/print'
+import { state } from '@/store'
 import { mustBeSound } from './checks'
 import { saleMoney } from './collect'
 import { leaveOpenPayments } from './latePayments'
@@ -7,6 +10,7 @@ import { fetchQuestCacheOrderCount, heldOrderIsSold } from '../orders/holds'
 import { writeOffBenefits } from '../orders/writeOff'
 import { changeAmount, payableInCoins, toBePaidAmount } from '../payment/money'
 import { checkout } from '../sale/checkout'
+import { paymentKinds } from '../sale/payment'
 import { creditRefusal, noteCredit, settleShoppingGold } from '../orders/bookCredit'
 import { returnsGoods } from '../returns/beginReturn'
 import { giveMoneyBack, refundOf } from './refunds'
@@ -56,6 +60,16 @@ export async function endSale(beginning: Beginning, invoice: (t: Translate) => P
   return { isRefund, ...refund }
 }
 
+/**
+ * Cash goes into the drawer, or comes out of it. The drawer hangs on the till's own printer: where receipts come from another one,
+ * looking for it would hold up other papers for seconds.
+ */
+function openDrawer({ scPayList }: OrderUnderWay['sent']['sdPosOrderInputDto']) {
+  const cash = scPayList.filter(({ payTypeId }) => payTypeId === paymentKinds.cash)
+  const isMoved = cash.reduce((sum, { amount }) => add(sum, amount), 0) !== 0
+  if (isMoved && Number(state.getInfo?.printerType) === printerTypes.builtIn) void openSunmiCashDrawer()
+}
+
 /** Ends a sale whose order was made. Nothing that follows can undo it or holds up the next one. */
 function toNextCustomer(lookAfter: string, withoutCredit?: string, refund?: LastSale['refund']) {
   const { sent, id } = checkout.order!
@@ -78,6 +92,8 @@ function toNextCustomer(lookAfter: string, withoutCredit?: string, refund?: Last
   clearSale({ codeWasUsed: true })
   // Credit is an amount, and could be taken twice: as long as the sale is on the disk, a restart ends it once more.
   void onDisk().then(() => settleShoppingGold(sent, id!, withoutCredit))
+  // The receipt comes half a second later: the change can be taken out meanwhile.
+  openDrawer(sent.sdPosOrderInputDto)
   void printOwed()
   void fetchQuestCacheOrderCount().catch(() => {})
 }

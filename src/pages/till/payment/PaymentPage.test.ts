@@ -6,6 +6,7 @@ let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => {
   page.close()
   vi.useRealTimers()
+  vi.unstubAllGlobals()
 })
 
 const shows = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
@@ -131,6 +132,29 @@ test("what is less than the smallest coin of the shop's own currency is given up
     scPayList: [{ amount: 95 }, { amount: 5, invoiceAmountEnabled: false }],
     changeAmount: 0,
   })
+})
+
+test.each([
+  ['现金', 7, 1],
+  ['银行卡', 7, 0],
+  ['现金', 4, 0],
+])('who pays by %s at a till with printer %i opens its drawer %i times', async (name, printerType, times) => {
+  // It opens as soon as the printer on which it hangs is connected.
+  const StartConnect = vi.fn()
+  const PosPrinterModule = { PrinterInit() {}, StartConnect, IsConnect() {} }
+  vi.stubGlobal('nativeShell', { platform: 'android', brand: 'SUNMI', plugins: { PosPrinterModule } })
+  await openTill({
+    'PaymentManagement/GetPaymentListForPos': [
+      { id: 901, payTypeid: 0, paymentName: '现金', currencyId: 1 },
+      { id: 902, payTypeid: 12, paymentName: '银行卡', currencyId: 1 },
+    ],
+    'SdPosConfig/getInfo': { items: [{ printerType }] },
+    'SdPosOrder/Create': { id: 7, billCode: 'XS1' },
+  })
+  await page.tap(name, '确定', '完成收款')
+  await shows('收款成功')
+  await page.settle()
+  expect(StartConnect).toHaveBeenCalledTimes(times)
 })
 
 test('a refused order leaves the money where it is, for another try', async () => {
