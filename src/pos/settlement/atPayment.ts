@@ -1,12 +1,14 @@
+import { add } from '@/common/posArithmetic'
 import { MemberPositivePriceCoupons } from '../cart/positivePrice'
 import { dropBenefits } from '../members/applyBenefits'
 import { dropOutsideCoupons } from '../coupons/outsideCoupons'
 import { paymentsOfReturn } from '../returns/paymentsOfReturn'
 import { returnsGoods, splitPayments } from '../returns/beginReturn'
 import { followGiftCards, releaseBalances } from '../payment/balances'
+import { settledBy } from '../payment/money'
 import { sale } from '../sale/state'
 import { checkout, isLocked } from '../sale/checkout'
-import { paymentKinds } from '../sale/payment'
+import { paymentKinds, type Payment } from '../sale/payment'
 
 /** Begins to give money back, the way the returned goods were paid. */
 export function beginRefund() {
@@ -14,11 +16,14 @@ export function beginRefund() {
     checkout.payments = paymentsOfReturn(splitPayments())
 }
 
+const isEntered = ({ payTypeid, ofReturn }: Payment) => !ofReturn && paymentKinds.typed.includes(payTypeid)
+/** What was entered by hand has paid so much. */
+export const enteredMoney = () =>
+  checkout.payments.filter(isEntered).reduce((sum, payment) => add(sum, settledBy(payment)), 0)
+
 /** Takes back what was entered by hand, and nothing else: wallets and cards have paid. */
 export function takeBackEntered() {
-  checkout.payments = checkout.payments.filter(
-    ({ payTypeid, ofReturn }) => !!ofReturn || !paymentKinds.typed.includes(payTypeid),
-  )
+  checkout.payments = checkout.payments.filter((payment) => !isEntered(payment))
 }
 
 /**

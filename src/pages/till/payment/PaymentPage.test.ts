@@ -106,7 +106,7 @@ test('cards of every kind pay, and cash of a currency without sign and rate; mon
   expect(page.text()).not.toContain('货币3')
   await page.tap('葡币', '面额', '50', '确认')
   await shows('50.00')
-  await page.tap('人民币', '银行卡', '确定')
+  await page.tap('人民币', '换币种', '银行卡', '确定')
   await shows('已收齐')
   await page.tap('完成收款')
   await shows('扫描商品开始收银')

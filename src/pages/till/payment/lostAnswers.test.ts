@@ -78,7 +78,7 @@ const payments = () =>
     page.sent('SdPosOrder/Create').at(-1)!.sdPosOrderInputDto as { scPayList: { payTypeId: number; amount: number }[] }
   ).scPayList.map(({ payTypeId, amount }) => [payTypeId, amount])
 
-test('another currency forgets only what was typed: a wallet and a card have paid', async () => {
+test('another currency forgets only what was typed, and says so: a wallet and a card have paid', async () => {
   await pay({ 'Alipay/Submit': paid(40) })
   await payByPhone(40)
   await page.tap('礼品卡')
@@ -89,7 +89,11 @@ test('another currency forgets only what was typed: a wallet and a card have pai
   await page.tap('确定', '关闭')
   await page.tap('现金', '面额', '10', '确认')
   await shows('25.00')
+  await page.tap('美元', '继续收款')
+  await shows('25.00')
   await page.tap('美元')
+  await shows('换币种后要重新录入已收的 ¥10.00')
+  await page.tap('换币种')
   // 35 are left, and cost 5 dollars.
   await shows('35.00')
   await page.tap('美元现金', '面额', '5', '确认', '完成收款')

@@ -23,7 +23,15 @@ import {
 import { knowPrices } from '@/pos/promotions'
 import { isReturn } from '@/pos/returns'
 import { checkout, isLocked, order, noteOnOrder, paymentKinds, sale, salesWith, type PaymentMethod } from '@/pos/sale'
-import { beginRefund, endSale, isWallet, leavePayment, moneyFault, takeBackEntered } from '@/pos/settlement'
+import {
+  beginRefund,
+  endSale,
+  enteredMoney,
+  isWallet,
+  leavePayment,
+  moneyFault,
+  takeBackEntered,
+} from '@/pos/settlement'
 
 interface TagGroup {
   taggroupName?: string
@@ -81,8 +89,17 @@ export function usePayment() {
   }
 
   /** Another currency takes back what was typed in the earlier one, and nothing else: wallets and cards have paid. */
-  function returnCurrency(id: number) {
+  async function returnCurrency(id: number) {
     if (id === currencyId.value) return
+    const entered = enteredMoney()
+    const mayForget =
+      entered <= 0 ||
+      (await dialogs.confirm({
+        content: t('currencyForgets', '换币种后要重新录入已收的 {0}。', moneyText(entered)),
+        confirmText: t('changeCurrency', '换币种'),
+        cancelText: t('goOnPaying', '继续收款'),
+      }))
+    if (!mayForget) return
     takeBackEntered()
     currencyId.value = id
   }
