@@ -4,6 +4,7 @@ import { cart } from '@/pos/sale'
 import { sale } from '../sale/state'
 import { openPage, storeUser, type Sent } from '#test/openPage'
 import { login, shop } from '#test/till'
+import { groupFault } from './groupSale'
 
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())
@@ -86,4 +87,16 @@ test('agreed goods come in at their price, what is short is named, and only code
     { qty: 2, payamount: 160, productProperty: '', sdPosOrderUniqueDto: [{ productUniqueCode: 'R-1' }] },
   ])
   expect(sale.currentSalesType).toBe(8)
+
+  // Of the rings only one has its code. The other may stay here, and come back, and nothing else changes the number.
+  page.replies['SdGrouponReq/Gets'] = { status: 4 }
+  expect(await groupFault(t)).toContain('件唯一码')
+  const ring = page.find('改价 戒指').closest('.cart-line')!
+  const tap = async (button: string) => {
+    ring.querySelector<HTMLButtonElement>(`[aria-label^="${button}"]`)!.click()
+    await page.settle()
+    return cart()[1].qty
+  }
+  expect([await tap('减少'), await groupFault(t)]).toEqual([1, undefined])
+  expect([await tap('减少'), await tap('增加'), await tap('增加')]).toEqual([1, 2, 2])
 })

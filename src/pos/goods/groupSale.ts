@@ -76,12 +76,15 @@ export async function sellToGroup(terms: GroupTerms, goods: AgreedGoods[], t: Tr
   }
 }
 
-/** The office may have taken the application back since: that is said before money moves. */
+/** The office may have taken the application back since, and agreed goods come in without the codes of their pieces: both is said before money moves. */
 export async function groupFault(t: Translate) {
   const terms = groupTerms()
   if (!terms) return undefined
   const { status } = await call.get<{ status: number }>('retailPort', 'SdGrouponReq/Gets', { id: terms.id })
-  return Number(status) === 4 ? undefined : t('groupHasEnded', '团购申请已不再生效，请放弃团购')
+  if (Number(status) !== 4) return t('groupHasEnded', '团购申请已不再生效，请放弃团购')
+  const missing = (line: CartLine) => (line.uniqueMgt ? line.qty - line.sdPosOrderUniqueDto.length : 0)
+  const open = cart().find((line) => missing(line) > 0)
+  return open && t('codesMissing', '{0} 还差 {1} 件唯一码', open.productName, missing(open))
 }
 
 /** A scanned piece of goods that are in the cart already: its code is noted, and nothing else joins them. */

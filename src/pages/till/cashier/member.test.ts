@@ -113,6 +113,16 @@ describe.each([
     await shows(`共 ${count} 件`)
   })
 
+  test('an old card is neither a member nor a missing piece', async () => {
+    await openAsking()
+    await scan('OLD-7')
+    await page.tap('确定')
+    await shows('没有找到该会员')
+    await page.tap('关闭')
+    await shows('条码OLD-7不存在')
+    expect(page.text()).not.toContain('没有计入')
+  })
+
   test('the customer’s number is typed over them', async () => {
     await openAsking()
     await scan('6901', '6901')

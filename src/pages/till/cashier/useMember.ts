@@ -47,6 +47,9 @@ export function useMember() {
   let scanned: string[] = []
   /** The last code that was looked up. The next scan takes its place in the field. */
   let tried = ''
+  /** What this sale has looked up as a card or a coupon. */
+  const lookedUp = new Set<string>()
+  watch(order, () => lookedUp.clear(), { flush: 'sync' })
   /** Closes the question by the code that has answered it. Nothing seems to happen when a card is scanned, so many are scanned twice. */
   function answeredBy(text: string) {
     scanned = scanned.filter((other) => other !== text)
@@ -56,6 +59,7 @@ export function useMember() {
   const find = (text: string) =>
     alone(() =>
       withLoading(t('gettingMember', '会员获取中，请稍后'), async () => {
+        lookedUp.add(text)
         const found = await searchMemberInfo(text).finally(() => (tried = text))
         if (!found) return toast(t('memberUnknown', '没有找到该会员'))
         await returnAssociateCardMember(found)
@@ -72,6 +76,7 @@ export function useMember() {
 
   const exchange = (text: string) =>
     alone(async () => {
+      lookedUp.add(text)
       const refusal = await withLoading(t('BeingQueried', '正在查询，请稍候'), () => enterExchange(text, t))
       if (refusal) toast(refusal)
       else answeredBy(text)
@@ -156,6 +161,8 @@ export function useMember() {
       tried = ''
       return scanned.splice(0)
     },
+    /** Whether a code was meant for a card or a coupon: where it is no goods either, no piece is missing. */
+    wasCard: (text: string) => lookedUp.has(text),
     takesCode: () => (asks.value === 'member' || asks.value === 'exchange' ? take : undefined),
   }
 }

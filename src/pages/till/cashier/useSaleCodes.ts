@@ -17,6 +17,8 @@ interface Host {
   ask: (properties: PosProperty[]) => Promise<string | undefined>
   /** An open popup that wants a code takes it in place of the cart. */
   other: () => ((code: string) => void) | undefined
+  /** Whether such a popup has looked the code up before. */
+  wasCard: (code: string) => boolean
 }
 
 /** What a code is scanned for. Functions aren't stored: after a reload it belongs to the sale that is restored. */
@@ -28,7 +30,7 @@ interface Purpose {
 }
 
 /** Codes of every scanner become lines. `covered` says what lies above the cart and takes no goods. */
-export function useSaleCodes({ covered, entered, ask, other }: Host) {
+export function useSaleCodes({ covered, entered, ask, other, wasCard }: Host) {
   const t = useTillTexts()
   const whyNot = () => (covered() && !isLocked() ? t('scanInPopup', '请先关闭弹窗，再扫一次') : mayEnterGoods(t))
 
@@ -92,7 +94,10 @@ export function useSaleCodes({ covered, entered, ask, other }: Host) {
       const result = enterGoods(found, t, { productProperty, activity })
       if ('refusal' in result) {
         const answer = refusalOf(found, result, code, t)
-        if ('isUnknown' in found) void offerOrder(code, answer)
+        if ('isUnknown' in found) {
+          answer.isCounted = wasCard(code)
+          void offerOrder(code, answer)
+        }
         return answer
       }
       // The barcode may have been refused before, because each piece has a code of its own.
