@@ -1,4 +1,15 @@
-import { completeRow, ensureTable, insertAll, remove, run, store, update, type Statement } from '@/localdb'
+import {
+  completeRow,
+  ensureTable,
+  insertAll,
+  insertSqlBatch,
+  remove,
+  run,
+  store,
+  update,
+  type Statement,
+} from '@/localdb'
+import { withDifference } from './recording'
 import { isNew, joinSent } from './sentLines'
 
 /*
@@ -51,6 +62,23 @@ export async function addLinesFromOffice(
     ...insertAll('stocktakingDetail', rows),
   ])
 }
+
+/**
+ * Batches that the order has of goods that were counted here, and in which this device has found none. They count 0: a batch of
+ * which nobody says anything keeps its stock. What is here already isn't changed, nor is what was submitted forgotten.
+ */
+export const addEmptyBatches = (billCode: string, lines: readonly { invQty: number; [column: string]: unknown }[]) =>
+  insertSqlBatch(
+    'stocktakingDetail',
+    lines.map((line) => ({
+      ...line,
+      ...withDifference(0, line.invQty),
+      specName: line.spec ?? line.specName,
+      productUniqueCode: '',
+      billCode,
+      locationCode: '',
+    })),
+  )
 
 /** The order now belongs to another warehouse or time: the counts are compared with the books of that, as far as `lines` has them. */
 export async function takeBooks(

@@ -7,6 +7,7 @@ import { countedScans } from '@/localdb'
 import { dialogs, toast, withLoading } from '@/platform'
 import { codesLeftOn, deviceId } from '@/scan'
 import { kept } from '@/store'
+import { addEmptyBatches } from '../counts/linesFromOffice'
 import { loweredSince, ownPieces } from '../counts/sentLines'
 import { findUnsendable } from '../counts/submissionCopy'
 import { missingField } from '../headerRules'
@@ -176,10 +177,14 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
           vanished.pieces,
         ),
     ].filter(Boolean)
-    return (
-      !content.length ||
-      dialogs.confirm({ content: content.join('\n'), confirmText: t('overwriteAllTheSame', '仍然覆盖') })
+    const question = { content: content.join('\n'), confirmText: t('overwriteAllTheSame', '仍然覆盖') }
+    if (content.length && !(await dialogs.confirm(question))) return false
+    // All lines of these goods are deleted first, and only those that are sent come back.
+    await addEmptyBatches(
+      order.header.billCode,
+      there.filter(({ skuId, batchNo }) => batchNo && own.has(Number(skuId))),
     )
+    return true
   }
 
   async function submitAsChosen({ skipProductFilterCheck = false } = {}) {

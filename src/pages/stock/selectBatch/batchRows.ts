@@ -54,6 +54,15 @@ export function giveNew(made: BatchRow, rows: BatchRow[], { lineQty = 0, canQtyZ
   Object.assign(made, { chosen: true, nowQty: qty || (canQtyZero ? 0 : 1) })
 }
 
+/**
+ * Batches that have stock in the books, and of which a count says nothing: they have neither a tick nor a line. What lies in
+ * other zones is counted there.
+ */
+export const notFound = (rows: BatchRow[], { offline, isZoning, batchNoMap = {} }: SelectBatch) =>
+  offline && !isZoning
+    ? rows.filter(({ batch, chosen }) => !chosen && Number(batch.invQty) > 0 && !(batch.batchNo in batchNoMap))
+    : []
+
 export function answerOf(rows: BatchRow[], { modifyItem, modifyIndex }: SelectBatch): BatchAnswer {
   const data = rows
     .filter((row) => row.chosen)

@@ -118,6 +118,21 @@ test('asked by event it writes nothing, and nothing chosen is no answer', async 
   stop()
 })
 
+test.each<[string, Partial<SelectBatch>, string, string[]]>([
+  ['a count notes none', {}, '记为 0', ['B2 5', 'B1 0']],
+  ['a count leaves it, since the rest may lie elsewhere', {}, '不改', ['B2 5']],
+  ['it has a line', { batchNoMap: { B1: 0 } }, '', ['B2 5']],
+  ['a zone has only a part of the goods', { isZoning: true }, '', ['B2 5']],
+  ['a bill leaves it alone', { offline: false }, '', ['B2 5']],
+])('a batch that has stock, and in which nothing was found: %s', async (_case, fields, button, chosen) => {
+  await open({ offline: true, checkCurrentOnly: true, modifyItem: { id: 0, skuId: 1 } as never, ...fields })
+  await page.tap('选择 B2', '选好了')
+  expect(page.text().includes('账上还有批次 B1，这里没有盘到。')).toBe(!!button)
+  if (button) await page.tap(button)
+  const { data } = storage.get('selectBatchResult') as BatchAnswer
+  expect(data.map(({ batchNo, nowQty }) => `${batchNo} ${nowQty}`)).toEqual(chosen)
+})
+
 test('a batch that is made for a line whose pieces all have one takes them over: none comes on top', async () => {
   await open({ validityMgt: false })
   await page.tap('新增批次')

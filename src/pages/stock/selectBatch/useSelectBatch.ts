@@ -7,7 +7,17 @@ import { FLOAT_CALC } from '@/common'
 import { tellFailure } from '@/components'
 import { batchesOnDevice, isDownloaded, orOnDevice } from '@/localdb'
 import { device, dialogs, events, toast, usePage } from '@/platform'
-import { answerOf, assigned, choose, giveNew, isOtherLine, rowsOf, type BatchRow, type KnownBatch } from './batchRows'
+import {
+  answerOf,
+  assigned,
+  choose,
+  giveNew,
+  isOtherLine,
+  notFound,
+  rowsOf,
+  type BatchRow,
+  type KnownBatch,
+} from './batchRows'
 
 async function ask(request: SelectBatch): Promise<KnownBatch[]> {
   const { skuId, stockId, ouId, listedOuId = ouId, billId = 0, billType = 0, isZoning = false, offline } = request
@@ -134,6 +144,19 @@ export function useSelectBatch() {
         }))
       )
         return
+      const empty = notFound(rows.value, request!)
+      if (empty.length) {
+        const names = empty.map(({ batch }) => batch.batchNo).join('、')
+        // The rest may lie in a drawer.
+        const areEmpty = await dialogs.choose({
+          content: t('batchesNotFound', '账上还有批次 {0}，这里没有盘到。', names),
+          confirmText: t('countAsNone', '记为 0'),
+          cancelText: t('leaveUnchanged', '不改'),
+        })
+        if (areEmpty === undefined) return
+        const counted = empty.map((row) => ({ ...row, chosen: true, nowQty: 0 }))
+        if (areEmpty) answer.data.push(...answerOf(counted, request!).data)
+      }
       const isEvent = query.text('isEmit') === 'true'
       if (!isEvent) selectBatchResult.set(answer)
       await stack.back()

@@ -106,6 +106,24 @@ test("before colleagues' pieces are replaced, the user reads how many", async ()
   expect(sent('AppUpdate')).toEqual([])
 })
 
+test('a device that replaces a count says of each other batch that none was found there', async () => {
+  const batch = (skuId: number, batchNo: string, invQty: number, firstQty = 0) => ({
+    ...lineOf(skuId, firstQty, { lotMgt: true, batchNo }),
+    invQty,
+  })
+  await insertSql('stocktakingDetail', lineOf(1, 6, { lotMgt: true, batchNo: 'B' }))
+  await open({
+    [`${service}/Paging`]: backEndLines([batch(1, 'A', 2), batch(1, 'B', 4), batch(1, '', 1), batch(2, 'A', 3)]),
+  })
+  await page.tap('提交', '覆盖', '确定')
+  await settled(async () => expect(await isSubmitted()).toBe(true))
+  const lines = sent('AppUpdate').flatMap(({ dtlCreateDtoList }) => dtlCreateDtoList as ReturnType<typeof batch>[])
+  expect(lines.map(({ skuId, batchNo, firstQty }) => [skuId, batchNo, firstQty])).toEqual([
+    [1, 'B', 6],
+    [1, 'A', 0],
+  ])
+})
+
 test('who has submitted pieces that are no longer on the order hears of it before sending it or adding to it', async () => {
   await addLinesFromOffice('PD7', [lineOf(1, 2), lineOf(2, 4)])
   // A colleague has loaded the goods anew, and counted the second.
