@@ -40,10 +40,13 @@ export function rememberSent(billCode: string, size: number, page: number, isAdd
   }
 }
 
-/** Forgets deleted lines after the user has been informed about them. */
-export const settleDeleted = (billCode: string, zones: string[]): Statement => ({
+/**
+ * Forgets deleted lines after the user has been informed about them. `isReplaced`: the submission has replaced these zones, so the
+ * back end has none of their pieces any more.
+ */
+export const settleDeleted = (billCode: string, zones: string[], isReplaced: boolean): Statement => ({
   sql: `
-    UPDATE stocktakingSentLine SET firstQty = NULL
+    UPDATE stocktakingSentLine SET firstQty = NULL${isReplaced ? ", taken = 0, productUniqueCode = ''" : ''}
     WHERE billCode = ? AND locationCode IN (${zones.map(() => '?').join()}) AND NOT EXISTS (
       SELECT 1 FROM stocktakingSubmissionLine AS line
       WHERE line.billCode = stocktakingSentLine.billCode

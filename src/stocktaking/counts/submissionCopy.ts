@@ -170,6 +170,7 @@ export async function isAsKept(billCode: string, zones: string[]): Promise<boole
 export async function completeSubmission(
   billCode: string,
   zones: string[],
+  isReplaced: boolean,
   lock?: Sets<'stocktakingDetail'>,
 ): Promise<boolean> {
   await Promise.all([ready(), ensureTable('stocktakingZoneRecord')])
@@ -185,7 +186,7 @@ export async function completeSubmission(
   )
   await store([
     ...(isSame ? [...frozen, flag] : []),
-    settleDeleted(billCode, zones),
+    settleDeleted(billCode, zones, isReplaced),
     remove('stocktakingSubmissionLine', { billCode }),
   ])
   return isSame

@@ -121,8 +121,10 @@ export function useSender(order: Order, zones: Zones) {
    */
   async function finish(kept: KeptSubmission): Promise<'changed' | 'more' | undefined> {
     const base = requestOf(kept)
+    const isReplaced = base.submitType === overwrite
+    const lock = base.zones.length ? lockOf(base) : undefined
     const isSame = await withLoading(t('Submitting', '提交中'), () =>
-      completeSubmission(billCode(), placesOf(base), base.zones.length ? lockOf(base) : undefined),
+      completeSubmission(billCode(), placesOf(base), isReplaced, lock),
     )
     refreshSet()
     await zones.loadZoneData()

@@ -423,6 +423,36 @@ test('zones are sent under the name of the device, and are frozen here once all 
   expect(sent('AppUpdate')).toHaveLength(before)
 })
 
+test.each([
+  ['覆盖', 6],
+  ['追加', 1],
+])(
+  'of shirts that were taken out of a zone by %s, and are found there again, the order lacks %i',
+  async (way, lacks) => {
+    const zone = { billCode: 'PD7', locationCode: 'A', selected: 1, frozen: 0 }
+    const submit = async (how: string) => {
+      // It has been thawed.
+      await modifyInformation('stocktakingZoneRecord', { frozen: 0 }, { billCode: 'PD7' })
+      await open({ [`${service}/Get`]: { ...header, zoning: true } })
+      await page.tap('提交', how, '确定')
+      await settled(async () => {
+        if (page.text().includes('仍然追加')) await page.tap('仍然追加')
+        page.find('冻结成功')
+      })
+      page.close()
+      const lines = sent('AppUpdate').at(-1)!.zoningCreateDtoList as { skuId: number }[]
+      return lines.find(({ skuId }) => skuId === 1)
+    }
+    await insertSql('stocktakingZoneRecord', zone)
+    await insertSql('stocktakingDetail', [lineOf(1, 5, zone), lineOf(2, 3, zone)])
+    await submit('覆盖')
+    await deleteInformation('stocktakingDetail', { skuId: 1 })
+    await submit(way)
+    await insertSql('stocktakingDetail', lineOf(1, 6, zone))
+    expect(await submit('追加')).toMatchObject({ firstQty: lacks })
+  },
+)
+
 test('a quantity that is none stops the submission before anything is sent, and names its line', async () => {
   await insertSql('stocktakingDetail', [lineOf(1, 0), lineOf(2, '')])
   await open()
