@@ -91,14 +91,13 @@ export const piecesOfSku = (facts: Fact[], skuId: number) =>
     .reduce((sum, { text }) => FLOAT_CALC.add(sum, Number(text)), 0)
 export const isOfSku = ({ key }: Fact, skuId: number) => key.startsWith(`line ${skuId} `)
 
-/** The facts that a page shows of a bill's lines, added to those of `others`. The same goods may stand in several lines. */
+/** The facts that a page shows of a bill's lines. The same goods may stand in several lines. */
 export function factsOfLines<H extends BillHeader>(
   { qtyKey, amountKey }: BillKind<H>,
   lines: BillLine[],
   t: Translate,
-  others: Fact[] = [],
 ) {
-  const facts = new Map(others.map((fact) => [fact.key, fact]))
+  const facts = new Map<string, Fact>()
   const add = (key: string, label: string, value: unknown, isWordless?: boolean) => {
     const text = String(FLOAT_CALC.add(Number(facts.get(key)?.text ?? 0), Number(value || 0)))
     facts.set(key, { key, label, text, isWordless })

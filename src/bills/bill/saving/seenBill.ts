@@ -83,7 +83,14 @@ export function useSeenBill<H extends BillHeader>(bill: Bill<H>) {
     /** The page shows the bill. */
     show,
     /** The page shows more lines of the bill. */
-    more: (lines: BillLine[]) => seen.show(factsOfLines(kind, lines, t, seen.facts())),
+    more(lines: BillLine[]) {
+      // An article may stand in several lines, and was perhaps read before the bill was loaded anew.
+      const keys = new Set(lines.map(lineKey))
+      const loaded = unwatched(bill.lines).filter((line) => keys.has(lineKey(line)))
+      const now = factsOfLines(kind, loaded, t)
+      const isNamed = new Set(now.map(({ key }) => key))
+      seen.show([...seen.facts().filter(({ key }) => !isNamed.has(key)), ...now])
+    },
     /** The bill was loaded again. After a step of this user it counts as read; else the changes are still to be shown. */
     reloaded() {
       if (isStepTaken) show()

@@ -200,6 +200,26 @@ test.each([
   expect(page.text().split('刚才的商品保存了吗').length - 1).toBe(asks)
 })
 
+test('who looks first, and reads a long bill to its end once more, is told of the same change and no others', async () => {
+  // An article may stand in several lines.
+  const rest = [{ ...trousers, id: 3 }]
+  const lines =
+    (outQty: number) =>
+    ({ fields }: Sent) => ({
+      pagedResultDtoList: { items: Number(fields.skipCount) ? rest : [{ ...shirt, outQty }, trousers], totalCount: 3 },
+      totalDto: { outQty: outQty + 16 },
+    })
+  await open('id=57', { [`${service}/GetDtlResult`]: lines(6) })
+  await page.scroll()
+  page.replies[`${service}/GetDtlResult`] = lines(5)
+  for (const _time of ['first', 'second']) {
+    await page.tap('送审')
+    expect(page.text()).toContain('这些内容有改动：\n纯棉上衣 6 → 5\n总数量 22 → 21 先看一看')
+    await page.tap('先看一看')
+    await page.scroll()
+  }
+})
+
 test('scans go on top of what a colleague has changed meanwhile; a changed line waits for a look at it', async () => {
   await open('id=57', { [`${service}/GetResult`]: { ...bill, modifiedTime: '1' } })
   const closed = vi.fn()
