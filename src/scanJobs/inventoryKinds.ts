@@ -90,7 +90,7 @@ export const inventoryKinds = {
         const { totals } = await transferRecord.lines({ id, type: 3, isMoveIn: true })
         return countedInForm(totals?.inQty, totals?.outQty)
       },
-      codes: (id, barcode) => transferRecord.codes(id, barcode, true),
+      codes: (id, barcode, timeout) => transferRecord.codes(id, barcode, true, timeout),
     },
   },
   otherInbound: {

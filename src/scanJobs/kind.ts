@@ -119,7 +119,7 @@ export interface ScanKind {
   closes?: {
     pageKey: string
     received: (id: number) => Promise<number>
-    codes: (id: number, barcode: string) => Promise<Set<string>>
+    codes: (id: number, barcode: string, timeout: number) => Promise<Set<string>>
   }
   /** The bills are long: lines serve again, counts are stored some at a time, and the end of the work is reported later. */
   isLong?: boolean

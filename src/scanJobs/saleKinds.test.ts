@@ -1,5 +1,5 @@
-import { expect, test, vi } from 'vitest'
-import { refused, type Replies } from '#test/openPage'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { noConnection, refused, type Replies } from '#test/openPage'
 import { putLines, line, lines, page, open, scan, submit, submitAllTheSame, made } from '#test/scanJob'
 import './ScanJobList.vue'
 import './ScanJobPage.vue'
@@ -80,15 +80,33 @@ test('what the office has taken off a bill is named, and taken out before the pa
   expect(page.sent('SaleDn2/CreateAppInvDo')[0].invDoDtlReview).toMatchObject([{ skuId: 1 }, { skuId: 119 }])
 })
 
+const uniqueCodes = Object.entries({ Sys0025: '1', Sys0027: '7', Sys0028: '3', Sale0025: '0' }).map(
+  ([paraCode, paraValue]) => ({ paraCode, paraValue }),
+)
+
+test('between the shelves pieces count without an answer, and after one silence nobody is asked for a minute', async () => {
+  putLines([line(2, 3, { barCode: '6922', uniqueMgt: true })])
+  await openShipment('salesOutboundScan', '0', {
+    'BasParaConfig/GetParasByCodes': uniqueCodes,
+    'SkuManagement/ScanCode': noConnection(),
+  })
+  await page.tap('开始扫描')
+  expect(await scan('6922001', '6922002')).toEqual(['上衣 白/2码 1', '上衣 白/2码 2'])
+  expect(page.sent('SkuManagement/ScanCode')).toHaveLength(1)
+  const later = Date.now() + 60_000
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(later)
+  onTestFinished(() => clock.mockRestore())
+  // A clear no is an answer.
+  page.replies['SkuManagement/ScanCode'] = refused('唯一码不在当前仓库')
+  expect(await scan('6922003', '6922004')).toEqual(['唯一码不在当前仓库', '唯一码不在当前仓库'])
+})
+
 test('a piece that isn’t in the warehouse is refused where goods go out, and one that blocks the booking is found and taken off', async () => {
   putLines([line(2, 3, { barCode: '6922', uniqueMgt: true })])
-  const rules = Object.entries({ Sys0025: '1', Sys0027: '7', Sys0028: '3', Sale0025: '0' }).map(
-    ([paraCode, paraValue]) => ({ paraCode, paraValue }),
-  )
   await openShipment('salesOutboundScan', '0', {
     // The shipment leaves another warehouse than the one from which the clerk scans by default.
     'SaleDn2/GetDnAppList': { items: [{ ...shipment, stockId: 33, stockName: '外仓' }], totalCount: 1 },
-    'BasParaConfig/GetParasByCodes': rules,
+    'BasParaConfig/GetParasByCodes': uniqueCodes,
     'SkuManagement/ScanCode': ({ fields }: { fields: Record<string, unknown> }) =>
       fields.skuCode === '6922003' ? refused('唯一码 6922003 不在当前仓库') : { skuId: 2 },
     'SaleDn2/CreateAppInvDo': refused('唯一码 6922002 不在仓库中'),

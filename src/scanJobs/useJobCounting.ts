@@ -24,6 +24,8 @@ interface Found {
 }
 
 const same = (text: string) => text.trim().toLowerCase()
+/** For a question that a count can do without. */
+const briefly = { quiet: true, timeout: shortPatience }
 /** A line without a batch takes any. */
 const fits = (line: ScanLine, batchNo?: string) => !batchNo || !line.batchNo || line.batchNo === batchNo
 
@@ -73,30 +75,34 @@ export function useJobCounting(job: ScanJob) {
     return { lines, piece, batchNo, needsPiece: !piece && lines[0]?.uniqueMgt && uniqueMode === 'whole' }
   }
 
+  /** Between the shelves often nobody answers: then the next pieces don't wait for it. */
+  let silentUntil = 0
+  const noteSilence = (error: unknown) => {
+    if (!isRefusal(error)) silentUntil = Date.now() + 60_000
+  }
+
   /** Without an answer the booking will tell. */
   const isReceived = async ({ lines, piece }: Found) => {
-    const codes = job.received.value !== 0 && lines[0] && job.kind.closes?.codes(job.bill.id, lines[0].barCode)
-    return !!codes && (await codes.catch(() => undefined))?.has(piece!)
+    const { closes } = job.kind
+    const codes = job.received.value !== 0 && lines[0] && closes?.codes(job.bill.id, lines[0].barCode, shortPatience)
+    return !!codes && (await codes.catch(noteSilence))?.has(piece!)
   }
 
   /** A piece that isn't in the warehouse would keep the whole bill from being booked. */
   async function lookUp(code: string, isReverse: boolean): Promise<Found> {
     const found = await find(code)
     const { kind, bill } = job
-    if (!found.piece || isReverse || !device.online) return found
+    if (!found.piece || isReverse || !device.online || Date.now() < silentUntil) return found
     if (await isReceived(found)) return { ...found, isReceived: true }
     if (!kind.goesOut) return found
     const { stockId } = warehouseOf(bill)
     try {
-      await scanCode({
-        skuCode: found.piece,
-        outOuId: Number(kept.ouId.get()) || 0,
-        inventoryStatus: [2],
-        ...(stockId && { stockId }),
-      })
+      const outOuId = Number(kept.ouId.get()) || 0
+      await scanCode({ skuCode: found.piece, outOuId, inventoryStatus: [2], ...(stockId && { stockId }) }, briefly)
     } catch (error) {
       // If the check gets no answer, the booking will tell.
       if (isRefusal(error)) throw error
+      noteSilence(error)
     }
     return found
   }
@@ -119,7 +125,6 @@ export function useJobCounting(job: ScanJob) {
     if (now.isUniqueListed && mayBeUnique(code, now, true)) return findListed(code, now)
     // Without an answer the goods aren't on the bill, as far as anybody knows. The next pieces wait for it.
     const unknown: Found = { lines: [] }
-    const briefly = { quiet: true, timeout: shortPatience }
     return device.online ? findListed(code, now, briefly).catch(() => unknown) : unknown
   }
 

@@ -100,13 +100,13 @@ export const transferRecord = {
   },
 
   /** The codes of a SKU's pieces that were sent, or with `isMoveIn` received. */
-  async codes(id: number, productOrSku: string, isMoveIn = false) {
+  async codes(id: number, productOrSku: string, isMoveIn = false, timeout = scanPatience) {
     const codes = rowsFrom<{ productUniqueCode: string }>(
       await call.post(
         'inventoryPort',
         'InvMoveInoutManagement/UniqueDtl',
         { id, type: 3, isMoveIn, productOrSku, skipCount: 0, maxResultCount: 9999 },
-        { quiet: true, timeout: scanPatience },
+        { quiet: true, timeout },
       ),
     )
     return new Set(codes.map((code) => code.productUniqueCode))
