@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { addUnsaved, type BillLine } from '@/bills/lines'
 import { tillIsOpen } from '@/pos/counter'
+import { startScanInputs } from '@/scan'
 import { openPage, storeUser, type Replies, type Sent } from '#test/openPage'
 import { storage } from '#test/storage'
 import './ApplicationPage.vue'
@@ -169,6 +170,27 @@ test('an amount has the decimals of the application’s organisation, whoever ch
   await vi.waitFor(() =>
     expect(page.sent('SdGrouponReq/SaveReqProductDtl')).toMatchObject([{ sdGrouponReqDtl: [{ payamount: 19.5 }] }]),
   )
+})
+
+test.each([
+  ['all count', 2, [6903, 6904]],
+  ['none counts where only the amount is agreed on', 1, []],
+])('articles are scanned one right after the other: %s', async (_case, restrictTypeId, added) => {
+  await open(7, {
+    'SdGrouponReq/Gets': { ...saved, restrictTypeId },
+    'SkuManagement/GetProductDetail': ({ fields }: Sent) => ({
+      items: [{ ...shirt, skuId: Number(fields.barCode), barcode: fields.barCode }],
+    }),
+  })
+  startScanInputs()
+  for (const code of ['6903', '6904']) window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } }))
+  const lines = () =>
+    page
+      .sent('SdGrouponReq/SaveReqProductDtl')
+      .flatMap(({ sdGrouponReqDtl }) => (sdGrouponReqDtl as { skuId: number }[]).map(({ skuId }) => skuId))
+  await vi.waitFor(() => expect(lines()).toEqual(added))
+  await page.settle()
+  expect(page.sent('SkuManagement/GetProductDetail')).toHaveLength(added.length)
 })
 
 test('at the till a group’s goods have the options that the counter offers', async () => {

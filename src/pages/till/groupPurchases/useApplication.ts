@@ -4,6 +4,7 @@ import { usePipeline } from '@/bills/goods'
 import { addUnsaved, type BillLine } from '@/bills/lines'
 import { useReview } from '@/bills/review'
 import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
+import { useScanner } from '@/scan'
 import { useScope } from '@/store'
 import { applicationKind, namesGoods, ownTerms, restrictTypes, type Application } from './application'
 import { groupPurchaseChosen, groupPurchaseCollectionData, groupPurchaseOuData, groupsdGrouponReqBrand } from './kept'
@@ -65,6 +66,40 @@ export function useApplication(isAtTill: boolean) {
   const listed = () => openLines().filter(({ productProperty }) => !productProperty)
   const skuIds = () => listed().map(({ skuId }) => skuId)
 
+  async function searchBarcode(barCode: string) {
+    if (!barCode || !namesGoods(bill.header) || !mayAdd()) return
+    if (listed().some((line) => line.barcode === barCode)) return toast(t('ProductSelected', '商品已选择'))
+    try {
+      const { items } = await withLoading(t('LoadingText', '加载中'), () =>
+        call.post<{ items: GoodsRow[] | null }>('basicPort', 'SkuManagement/GetProductDetail', {
+          MaxResultCount: 999_999,
+          SkipCount: 0,
+          barCode,
+          brandId: bill.header.sdGrouponReqBrand.map(({ brandId }) => Number(brandId)),
+          excludeSkuIds: skuIds(),
+          productId: 0,
+          status: 1,
+          queryCount: false,
+          categoryId: [],
+          commodityTagIds: [],
+          propertyCodes: [],
+          propertyId: [],
+          ouId: '',
+          productCode: '',
+          productName: '',
+          sorting: '',
+          SearchKey: '',
+        }),
+      )
+      const found = items?.find(({ barcode }) => barcode === barCode)
+      if (!found) return toast(t('productNotExist', '当前商品不存在'))
+      await add([newLine(found, 1, places())])
+    } catch (error) {
+      showError(error)
+    }
+  }
+  useScanner(({ code }) => searchBarcode(code), { enableFeedback: false })
+
   return {
     bill,
     review,
@@ -103,38 +138,7 @@ export function useApplication(isAtTill: boolean) {
       )
     },
 
-    async searchBarcode(barCode: string) {
-      if (!barCode || !mayAdd()) return
-      if (listed().some((line) => line.barcode === barCode)) return toast(t('ProductSelected', '商品已选择'))
-      try {
-        const { items } = await withLoading(t('LoadingText', '加载中'), () =>
-          call.post<{ items: GoodsRow[] | null }>('basicPort', 'SkuManagement/GetProductDetail', {
-            MaxResultCount: 999_999,
-            SkipCount: 0,
-            barCode,
-            brandId: bill.header.sdGrouponReqBrand.map(({ brandId }) => Number(brandId)),
-            excludeSkuIds: skuIds(),
-            productId: 0,
-            status: 1,
-            queryCount: false,
-            categoryId: [],
-            commodityTagIds: [],
-            propertyCodes: [],
-            propertyId: [],
-            ouId: '',
-            productCode: '',
-            productName: '',
-            sorting: '',
-            SearchKey: '',
-          }),
-        )
-        const found = items?.find(({ barcode }) => barcode === barCode)
-        if (!found) return toast(t('productNotExist', '当前商品不存在'))
-        await add([newLine(found, 1, places())])
-      } catch (error) {
-        showError(error)
-      }
-    },
+    searchBarcode,
 
     /** New terms for all pieces of a SKU: each line costs its own quantity at the new price. */
     agree({ skuId, discount, payPrice }: BillLine) {
