@@ -5,14 +5,12 @@ import { useWorkplace } from './useWorkplace'
 
 /** Shared by all first pages, on which a sign-in ends and where shop or customer are chosen. */
 export function useStart({ ofChain = false } = {}) {
-  const { stack, onShow } = usePage()
+  const { stack, onShow, onLook } = usePage()
   const workplace = useWorkplace()
   if (kept.loginFlag.take()) events.emit('signedIn')
   void learnTabs({ isTold: ofChain })
-  onShow(() => {
-    void workplace.load()
-    // No work is open here: a good moment to activate a new version of the app.
-    if (stack.pages.length === 1) takeNewVersion()
-  })
+  onLook(() => void workplace.load())
+  // No work is open here: a good moment to activate a new version of the app, but not under the first tap after a pause.
+  onShow(() => stack.pages.length === 1 && takeNewVersion())
   return workplace
 }

@@ -9,13 +9,17 @@ import {
   kept,
   placeOfCurrent,
   setCurrentShop,
+  today,
   type Shop,
 } from '@/store'
 
 const remembered = { lastKnown: true, quiet: true, timeout: 15_000 } as const
 /** The shops and warehouses for which a store user may work. */
-export const loadShops = async () =>
-  (await call.get<Shop[] | null>('basicPort', 'ShopManagement/GetCurrentUserShop', undefined, remembered)) ?? []
+export const loadShops = async (meanwhile?: (known: Shop[] | null) => void) =>
+  (await call.get<Shop[] | null>('basicPort', 'ShopManagement/GetCurrentUserShop', undefined, {
+    ...remembered,
+    meanwhile,
+  })) ?? []
 
 /** For whom the user works now: a store user for a shop, a customer's user for a customer, the others for their organisation. */
 export function useWorkplace() {
@@ -33,8 +37,8 @@ export function useWorkplace() {
   const customerAsked = ref(false)
   const isMissing = computed(() => (isStore && !currentShop.value) || (userContacts.value.length > 0 && !contact.value))
   watch(isMissing, (now) => now || events.emit('workplaceKnown'))
-  /** Whether the back end has answered, since the launcher was opened, for whom the user may work. */
-  let isKnown = false
+  /** The day on which the back end has said, since the launcher was opened, for whom the user may work: it may differ tomorrow. */
+  let knownOn = ''
   const isAsking = ref(false)
 
   const name = computed(() => {
@@ -52,13 +56,15 @@ export function useWorkplace() {
   /** A store user with one shop gets it; with several shops the last one is kept, or the user is asked. */
   async function getShopInfo() {
     try {
-      const found = await loadShops()
+      let last: Shop[] | null | undefined
+      const found = await loadShops((known) => (last = known))
       if (!isHere()) return
       shopList.value = found
+      // Without a network this is the answer of an earlier day.
+      if (found !== last) knownOn = today.value
     } catch (error) {
       return toast((error as Error).message, { position: 'bottom' })
     }
-    isKnown = true
     kept.hasNoShop.set(!shopList.value.length || undefined)
     if (shopList.value.length === 1) return setCurrentShop(shopList.value[0], { picked: false })
     // Its warehouse may be another one by now.
@@ -86,7 +92,7 @@ export function useWorkplace() {
       if (!isHere()) return true
       contact.value = { contactCode: found.contactCode, id: found.id, contactName: found.contactName }
       kept.ContactDetail.set(contact.value)
-      isKnown = true
+      knownOn = today.value
       return true
     } catch (error) {
       console.error('获取客户详情失败:', error)
@@ -124,7 +130,7 @@ export function useWorkplace() {
       contact.value = undefined
       contactId.value = 0
     }
-    if (isKnown && !isMissing.value) return
+    if (knownOn === today.value && !isMissing.value) return
     isAsking.value = true
     if (isStore) await getShopInfo()
     if (userContacts.value.length === 1) {

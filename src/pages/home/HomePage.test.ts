@@ -2,7 +2,7 @@ import { afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { session } from '@/api'
 import { missingIn, missingShopIn } from '@/lists'
 import { events, hasPage, hideToast, registerPages, routeOfModule } from '@/platform'
-import { currentShop, useScope, type Shop } from '@/store'
+import { currentShop, updateToday, useScope, type Shop } from '@/store'
 import {
   customerUser,
   noConnection,
@@ -143,6 +143,33 @@ test('a shop and a warehouse with the same number are told apart, and the shop g
   await page.tap('切换', '中心仓')
   expect(storage.get('CurrentShop')).toMatchObject({ id: 11, type: 1 })
   expect(page.text()).toMatch(/^中心仓/)
+})
+
+test('whoever moves to another shop works there from the next morning on, though the app stays open', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 0, 20, 18) })
+  updateToday()
+  const question = 'ShopManagement/GetCurrentUserShop'
+  await open({ user: storeUser })
+  const unlock = async () => {
+    document.dispatchEvent(new Event('visibilitychange'))
+    await page.settle()
+  }
+  page.replies[question] = [shop(13, '滨江店')]
+  await unlock()
+  expect([page.sent(question).length, currentShop.value?.id]).toEqual([1, 11])
+
+  vi.setSystemTime(new Date(2027, 0, 21, 9))
+  updateToday()
+  // The phone is awake before its network.
+  page.replies[question] = noConnection()
+  await unlock()
+  expect(page.text()).toMatch(/^人民路店/)
+  page.replies[question] = [shop(13, '滨江店')]
+  await unlock()
+  await unlock()
+  vi.useRealTimers()
+  expect([page.sent(question).length, currentShop.value?.id]).toEqual([3, 13])
+  expect(page.text()).toMatch(/^滨江店/)
 })
 
 test('whoever works for one warehouse alone isn’t taken for the people of the shop with its number', async () => {
