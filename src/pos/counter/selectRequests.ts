@@ -9,7 +9,7 @@ interface Place {
 const post = (method: string) => ({ type: 'post' as const, url: serviceUrl('basicPort', method) })
 
 /** Customers' users choose among the shops of their customer, of whatever kind they are. */
-function ofCustomer() {
+export function ofCustomer() {
   const { isCustomer, fields } = useScope()
   return isCustomer && { customerSupplierId: fields.CustomersupplierId }
 }

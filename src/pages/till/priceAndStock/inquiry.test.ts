@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Bluetooth } from '@/platform'
 import { state } from '@/store'
-import { officeUser, openPage, plain, refused, storeUser, type Replies, type Sent } from '#test/openPage'
+import { customerUser, officeUser, openPage, plain, refused, storeUser, type Replies, type Sent } from '#test/openPage'
 import { login } from '#test/till'
 import { storage } from '#test/storage'
 import { codesIn } from './rows'
@@ -169,6 +169,15 @@ test("the office chooses a shop first, and then needn't ask again", async () => 
   expect(page.sent('MemberInfoManagement/GetMemberCenterIdByOuIdAsync').at(-1)).toEqual({ OuId: '31' })
 })
 
+test('an agency’s user finds the agency’s shops, and not franchises alone', async () => {
+  const shops = 'ShopManagement/GetAllForSelect'
+  const ContactDetail = { id: 501, contactCode: 'KH501', contactName: '晨光' }
+  await open({ user: customerUser, storage: { ContactDetail }, replies: { [shops]: found() } })
+  await page.tap('店铺')
+  expect(page.sent(shops)).toMatchObject([{ customerSupplierId: 501 }])
+  expect(page.sent(shops)[0]).not.toHaveProperty('workPropertyId')
+})
+
 test('one label that is unticked keeps back no other, and rows that come later are ticked as all were', async () => {
   await open()
   const codes = Array.from({ length: 12 }, (_, index) => String(6901 + index))
@@ -231,7 +240,7 @@ test('labels are printed as designed and logged; where the printer falls silent,
     })),
   )
   await page.tap('确定')
-  expect(page.text()).toContain('打印 2 张')
+  expect(page.text()).toContain('打印 1 张')
   storage.remove('printSETdeviceId')
   delete window.nativeShell
 }, 15_000)

@@ -3,7 +3,7 @@ import { call, GET_SYSTEM_PARAM, showError, withLists } from '@/api'
 import { getUTCStart } from '@/common'
 import { usePagedList, type PageOfRows } from '@/components'
 import { toast, usePage } from '@/platform'
-import { useTillTexts } from '@/pos/counter'
+import { ofCustomer, useTillTexts } from '@/pos/counter'
 import { till } from '@/pos/sale'
 import { answerScan, useScanner } from '@/scan'
 import { usePicks } from '@/select'
@@ -164,7 +164,8 @@ export function useInquiry() {
     search,
     openScan: scanner.initNativeScan,
     handleQuery: (text: string) => search(text ? [text] : []),
-    chooseShop: () => pick({ key: 'shopId', control: 'shop', title: t('REPORT002', '选店铺'), contactControl: true }),
+    chooseShop: () =>
+      pick({ key: 'shopId', control: 'shop', title: t('REPORT002', '选店铺'), params: { ...ofCustomer() } }),
   }
 }
 export type Inquiry = ReturnType<typeof useInquiry>

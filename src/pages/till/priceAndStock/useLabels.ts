@@ -84,15 +84,23 @@ export function useLabels({
       if (printing.progress.value) return
       try {
         await withLoading(t('LoadingText', '加载中'), async () => {
-          if (hasMore.value) await list.loadAll(most)
+          // What has come out already isn't ticked any more.
+          const others = list.items.value.length - chosen.value.length
+          if (hasMore.value) await list.loadAll(others + most)
           await renewPrices()
         })
       } catch (error) {
         return showError(error)
       }
       if (list.failed.value) return
-      if (hasMore.value) toast(t('mostLabels', '一次最多打印 {0} 种商品', list.items.value.length))
-      return printing.pickUpOnce(template.value.id, chosen.value.map(labelOf))
+      const goesOn = hasMore.value
+      const rows = chosen.value
+      if (goesOn) toast(t('mostLabels', '一次最多打印 {0} 种商品', rows.length))
+      const labels = rows.map(labelOf)
+      const printed = await printing.pickUpOnce(template.value.id, labels)
+      // The next tap prints what is missing or still to come. Where that is nothing, it prints these once more.
+      if (goesOn || printed.length < rows.length)
+        rows.forEach((row, at) => printed.includes(labels[at]) && (row.checked = false))
     },
   }
 }
