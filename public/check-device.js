@@ -5,7 +5,8 @@
   }
   var missing = []
   if (!('noModule' in document.createElement('script'))) missing.push('现代脚本 (JavaScript modules)')
-  if (!window.Proxy || !window.Promise || !window.fetch) missing.push('Chrome 87 或更新的浏览器内核')
+  // `Promise.any` is as old as the newest syntax of the app.
+  if (!window.Proxy || !window.Promise || !window.fetch || !Promise.any) missing.push('Chrome 87 或更新的浏览器内核')
   if (!window.CSS || !CSS.supports('display', 'grid')) missing.push('网格布局 (CSS grid)')
   try {
     // A full one will do: the app says so itself.

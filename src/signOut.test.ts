@@ -48,3 +48,12 @@ test('an app that can’t start ends the sign-in, and keeps by what name its cou
   button!.click()
   expect([kept.token.get(), keptDeviceId.get()]).toEqual([undefined, 'D1'])
 })
+
+test('a web view that is too old to read the app says so, and doesn’t blame the network', () => {
+  document.body.innerHTML = '<div id="app"></div>'
+  const { any } = Promise
+  Object.assign(Promise, { any: undefined })
+  window.eval(readFileSync('public/check-device.js', 'utf8'))
+  Object.assign(Promise, { any })
+  expect(document.body.textContent).toContain('缺少：Chrome 87 或更新的浏览器内核')
+})

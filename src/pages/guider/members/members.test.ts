@@ -1,6 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { openPage, plain, type Replies, type Sent } from '#test/openPage'
+import { updateToday } from '@/store'
 import { amountText, birthText, isAfterToday, lastVisit, type MemberInfo } from './member'
+import './BirthdayWishesPage.vue'
 import './FootprintsPage.vue'
 import './MemberDetailsPage.vue'
 
@@ -90,4 +92,21 @@ test('a page of footprints that failed is asked for again', async () => {
   await page.tap('加载失败，点此重试')
   await scroll()
   expect(page.text().match(/衬衫 \d/g)).toEqual(['衬衫 1', '衬衫 2', '衬衫 3'])
+})
+
+test('birthdays that are open overnight are those of the new day, and nobody of yesterday stays ticked', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 0, 20, 20) })
+  updateToday()
+  const asks = 'GuiderV2MemberService/GetMemberListBySerEmployee'
+  const born = (id: number, birthDay: number) => ({ id, memberName: `会员${id}`, birthMonth: 1, birthDay })
+  page = await open('birthWarn/birthWarn', { [asks]: { items: [born(1, 20)], totalCount: 1 } })
+  await page.tap('会员1')
+  expect(page.text()).toContain('（1人）')
+  page.replies[asks] = { items: [born(2, 21)], totalCount: 1 }
+  vi.setSystemTime(new Date(2027, 0, 21, 8))
+  updateToday()
+  await page.settle()
+  vi.useRealTimers()
+  expect(page.text()).toMatch(/会员2.*今天/)
+  expect(page.text()).not.toContain('（1人）')
 })
