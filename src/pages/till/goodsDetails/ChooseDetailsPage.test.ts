@@ -147,7 +147,7 @@ test('what the shop lacks is noted for the member who wants it, and the cart sta
   expect(page.text()).not.toContain('缺货登记')
   Object.assign(sale, { memberDetail: { id: 1, cardCode: 'V1', mobile: '139', memberName: '王芳' } })
   await page.tap('缺货登记')
-  expect(page.text()).toContain('为 王芳 登记缺货：100%面霜 30ml × 1？')
+  expect(page.text()).toMatch(/为 王芳 登记缺货？.*100%面霜 30ml × 1/)
   await page.tap('缺货登记')
   await vi.waitFor(() => expect(page.text()).toContain('已登记'))
   expect(page.requests.find(({ name }) => name === `${path}/Update`)?.body).toMatchObject([

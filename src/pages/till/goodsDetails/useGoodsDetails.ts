@@ -68,14 +68,12 @@ export function useGoodsDetails() {
   const { wish } = useWishes(t)
   /** Goods that aren't there can't get into the cart, from which all others are noted for a member. */
   async function noteWish() {
-    const content = t(
-      'wishFor',
-      '为 {0} 登记缺货：{1} × {2}？',
-      member()!.memberName,
-      [goods!.productName, choice.summary.value].filter(Boolean).join(' '),
-      qty.value,
-    )
-    if (!(await dialogs.confirm({ content, confirmText: t('shortageRegistration', '缺货登记') }))) return
+    const isMeant = await dialogs.confirm({
+      title: t('wishFor', '为 {0} 登记缺货？', member()!.memberName),
+      content: `${[goods!.productName, choice.summary.value].filter(Boolean).join(' ')} × ${qty.value}`,
+      confirmText: t('shortageRegistration', '缺货登记'),
+    })
+    if (!isMeant) return
     if (await wish([{ skuId: sku.value!.skuId, qty: qty.value }])) toast(t('wishSaved', '已登记'), { icon: 'success' })
   }
 
