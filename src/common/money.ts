@@ -47,14 +47,23 @@ export function FMONEY(value: string | number, decimals?: number): string {
   return groupThousands(number.toFixed(inRange(decimals, 2)))
 }
 
+let currencySign: () => string | undefined = () => undefined
+
+/** Sets how to find the sign of the money that the user works with now. Without one it is "¥". */
+export function setOwnSign(read: () => string | undefined) {
+  currencySign = read
+}
+/** Some back ends send the full-width sign. */
+const narrow = (sign: string) => sign.replace('￥', '¥')
+export const ownSign = () => narrow(currencySign() || '¥')
+
 /** An amount as users read it: "¥25,974.91", "-¥12.00". An unknown one is "-", and a mask such as "***" stays. */
-export function moneyText(value: string | number | null | undefined, sign = '¥', decimals = 2): string {
+export function moneyText(value: string | number | null | undefined, sign = ownSign(), decimals = 2): string {
   const given = typeof value === 'string' ? value.trim() : value
   const amount = Number(String(given ?? '').replaceAll(',', '') || NaN)
   if (Number.isNaN(amount)) return (typeof given === 'string' && given) || '-'
   const text = FMONEY(Math.abs(amount), decimals)
-  // Some back ends send the full-width sign.
-  return (amount < 0 && /[1-9]/.test(text) ? '-' : '') + sign.replace('￥', '¥') + text
+  return (amount < 0 && /[1-9]/.test(text) ? '-' : '') + narrow(sign) + text
 }
 
 /** A price with all its decimals, and at least two: buttons and labels cost less than a cent. */

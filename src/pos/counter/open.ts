@@ -1,6 +1,8 @@
 import { onMounted, ref, watch } from 'vue'
+import { setOwnSign } from '@/common'
 import { navigateForPad } from '@/components'
 import { pageAddress, pages, usePage } from '@/platform'
+import { state } from '@/store'
 import { sale } from '../sale/state'
 import type { ListedGoods } from '../stock/listed'
 import type { CartLine } from '../sale/sale'
@@ -9,6 +11,8 @@ export const cashierPage = '/pages/mobilePOS/POSCashier/POSCashier'
 
 /** The cashier's page has loaded all that a till needs. */
 export const tillIsOpen = ref(false)
+// The office counts in yuan, also for a user who comes from a till in Hong Kong.
+setOwnSign(() => (tillIsOpen.value ? state.organizationFunctionalCurrency?.symbol : undefined))
 /** The till is open in another window: this one says so, and doesn't sell. */
 export const tillIsElsewhere = ref(false)
 /** The till couldn't be opened, and offers another try. */

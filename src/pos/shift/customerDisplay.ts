@@ -1,5 +1,6 @@
 import { watch } from 'vue'
 import { call, pictureUrl, smallPictureUrl } from '@/api'
+import { ownSign } from '@/common'
 import { subtract } from '@/common/posArithmetic'
 import { customerScreen, displayPage, type CustomerDisplayData, type Media, type ShownLine } from '@/customerScreen'
 import { device } from '@/platform'
@@ -62,7 +63,7 @@ function sendToScreen(type: 1 | 2 | 3) {
   if (!screen.isBuiltIn && !atCounter.isopenScreen) return
   const { qty, totalAmount, payamount, preferentialAmount } = order()
   const record: CustomerDisplayData = {
-    currencySymbol: '￥',
+    currencySymbol: ownSign().replace('¥', '￥'),
     allCollection: cart().map(shownLine),
     type: type === 2 && !media.length ? 1 : type,
     bottomTotalInformation: {

@@ -23,8 +23,9 @@ afterAll(() => void delete window.nativeShell)
 let page: Awaited<ReturnType<typeof openPage>>
 beforeEach(() => void (shown.length = 0))
 const picture = { spaceTypeId: 1, isShow: true, pathUrl: 'a.png', ouId: 3 }
-const open = async (posDualScrpv: object[]) => {
+const open = async (posDualScrpv: object[], replies: Replies = {}) => {
   const media: Replies = {
+    ...replies,
     'BasDualScreenManagement/GetDefaultPictureSettings': {
       basDualScreenPictureVideoDtos: [picture, { ...picture, isShow: false }],
     },
@@ -42,11 +43,13 @@ const open = async (posDualScrpv: object[]) => {
 }
 
 test("the customer reads each change of the cart beside the shop's pictures, and sees the chain's when the till is left", async () => {
-  await open([picture, { ...picture, ouId: 0 }])
+  const hongKong = { id: 1, currencyName: '港币', symbol: 'HK$' }
+  await open([picture, { ...picture, ouId: 0 }], { 'CurrencyManagement/GetCurrencyByOu': hongKong })
   expect(openWithUrl).toHaveBeenCalledWith(expect.stringContaining('hybrid/html/subScreen/index'))
   await vi.waitFor(() =>
     expect(shown.at(-1)).toMatchObject({
       type: 3,
+      currencySymbol: 'HK$',
       posDualScrpv: [{ pathUrl: 'https://pictures.test/a.png' }],
       allCollection: [{ skuName: '上衣', payamount: '100.00', qty: 1 }],
       bottomTotalInformation: { totalQuantity: 1, amountPayable: '100.00' },
@@ -92,6 +95,8 @@ test('a customer screen that fails leaves the till open: it is named, noted in t
   await open([picture])
   expect(page.sent('RetailLog/AddPosError')).toMatchObject([{ requestUrl: '打开副屏地址失败' }])
   await vi.waitFor(() => expect(page.text()).toMatch(/客显屏.*暂时不可用，稍后自动重试/))
-  await vi.waitFor(() => expect(shown.at(-1)).toMatchObject({ type: 3, allCollection: [{ skuName: '上衣' }] }))
+  await vi.waitFor(() =>
+    expect(shown.at(-1)).toMatchObject({ type: 3, currencySymbol: '￥', allCollection: [{ skuName: '上衣' }] }),
+  )
   page.close()
 })

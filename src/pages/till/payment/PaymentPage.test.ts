@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { moneyText } from '@/common'
 import { noConnection, openPage, refused, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
 import { login, shop, wallets } from '../../../../tests/support/till'
 
@@ -113,6 +114,19 @@ test('cards of every kind pay, and cash of a currency without sign and rate; mon
   expect(page.sent('SdPosOrder/Create')).toMatchObject([
     { sdPosOrderInputDto: { scPayList: [{ payTypeId: 1, amount: 100 }] } },
   ])
+})
+
+test("amounts have the sign of the shop's own currency, for as long as its till is open", async () => {
+  await openTill({
+    'CurrencyManagement/GetCurrencyByOu': { id: 1, currencyName: '港币', symbol: 'HK$' },
+    'SdPosOrder/Create': { id: 7, billCode: 'XS1' },
+  })
+  expect(page.text()).toContain('待付金额 HK$100.00')
+  await page.tap('现金', '面额', '100', '确认', '完成收款')
+  await shows('收款成功 HK$100.00')
+  expect(page.text()).not.toContain('¥')
+  page.close()
+  expect(moneyText(5)).toBe('¥5.00')
 })
 
 test("what is less than the smallest coin of the shop's own currency is given up in cash", async () => {
