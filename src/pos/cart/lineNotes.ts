@@ -64,14 +64,25 @@ export async function flavorTabs(line: CartLine): Promise<FlavorTab[]> {
     .filter(({ children }) => children.length)
 }
 
+/** Stands before a wish that was changed once the kitchen had its ticket: nobody makes a second dish. */
+const changed = '改'
+
+/** What the chosen flavours change in a line, or in a part of a package. A dish that the kitchen makes already gets another ticket. */
+function newWish({ productProperty, placedQty }: CartLine, { children, selected }: FlavorTab): Partial<CartLine> {
+  const [first, ...others] = productProperty.split(',')
+  const wasChanged = first === changed
+  const chosen = chosenNames(children, selected)
+  if (chosen.join() === (wasChanged ? others.join() : productProperty)) return {}
+  return { productProperty: (wasChanged || placedQty ? [changed, ...chosen] : chosen).join(), placedQty: 0 }
+}
+
 /** Writes the chosen flavours to the line, where the kitchen reads them. Its price stays. */
 export function saveFlavorModification(tabs: FlavorTab[], line: CartLine) {
-  const said = ({ children, selected }: FlavorTab) => chosenNames(children, selected).join(',')
-  if (!line.packageProductCollectionList) return write(line.lineId, { productProperty: said(tabs[0]) })
+  if (!line.packageProductCollectionList) return write(line.lineId, newWish(line, tabs[0]))
   write(line.lineId, {
     packageProductCollectionList: line.packageProductCollectionList.map((part, at) => {
       const tab = tabs.find(({ prop }) => prop === at)
-      return tab ? { ...part, productProperty: said(tab) } : part
+      return tab ? { ...part, ...newWish(part, tab) } : part
     }),
   })
 }

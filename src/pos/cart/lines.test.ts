@@ -11,7 +11,7 @@ import { returnbatchChangeCheckbox } from './batches'
 import { findGiftCode, withCodes } from '../goods/giftCodes'
 import { findStockFor } from '../goods/shortage'
 import { confirmModifyGift, giftRows, grown, plusSign } from '../goods/gifts'
-import { flavorTabs } from './lineNotes'
+import { flavorTabs, saveFlavorModification } from './lineNotes'
 import { deleteUniqueCode } from './serials'
 import { chosenNames } from '../stock/properties'
 
@@ -313,6 +313,29 @@ test('options belong to the product that they name; a single product has those t
     const tabs = await flavorTabs(asked)
     expect(tabs.map(({ children }) => children.map(({ propertyCode }) => propertyCode).join())).toEqual(codes)
   }
+})
+
+test.each([
+  { case: 'is changed', was: ['中辣', 1], chosen: '不辣', now: ['改,不辣', 0] },
+  { case: 'is given up', was: ['中辣', 1], chosen: '', now: ['改', 0] },
+  { case: 'stays', was: ['中辣', 1], chosen: '中辣', now: ['中辣', 1] },
+  { case: 'was changed, and stays so', was: ['改,不辣', 1], chosen: '不辣', now: ['改,不辣', 1] },
+  {
+    case: 'is changed once more before the kitchen hears of it',
+    was: ['改,不辣', 0],
+    chosen: '微辣',
+    now: ['改,微辣', 0],
+  },
+  { case: 'is changed before the dish is placed', was: ['中辣', 0], chosen: '不辣', now: ['不辣', 0] },
+])('the kitchen is told anew of a dish that it makes if the wish $case', ({ was, chosen, now }) => {
+  const [productProperty, placedQty] = was as [string, number]
+  const dish = line(1, { productProperty, placedQty })
+  const options = { label: '', children: [{ propertyCode: 'spice' }] as never, selected: { spice: chosen } }
+  const wish = (one: CartLine) => [one.productProperty, one.placedQty]
+  begin(dish, line(2, { packageId: 5, packageProductCollectionList: [dish, dish] }))
+  saveFlavorModification([options], cart()[0])
+  saveFlavorModification([{ ...options, prop: 1 }], cart()[1])
+  expect([wish(cart()[0]), ...cart()[1].packageProductCollectionList!.map(wish)]).toEqual([now, was, now])
 })
 
 test('options that share a value keep what was said of each', async () => {
