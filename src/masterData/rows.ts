@@ -5,7 +5,9 @@ import HeadingRow from './HeadingRow.vue'
 import { areasOf, trees, type Tree } from './trees'
 
 /** The rules that any row may have. */
-type Common<R> = Partial<Pick<RecordRow<R>, 'missing' | 'isRequired' | 'isLocked' | 'isShown' | 'takesZero'>>
+type Common<R> = Partial<
+  Pick<RecordRow<R>, 'missing' | 'isRequired' | 'mayWait' | 'isLocked' | 'isShown' | 'takesZero'>
+>
 
 interface TreeRow<R> extends Common<R> {
   label: Text

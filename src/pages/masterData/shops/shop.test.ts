@@ -37,8 +37,10 @@ const usual: Replies = {
   'OpAreaManagement/GetTreeByOuId': [{ id: 11, areaName: '浙江省' }],
 }
 let page: Awaited<ReturnType<typeof openPage>>
-const open = async (query = '') =>
-  (page = await openPage(`pages/BasicData/BasicMoudle/ShopData/shopDataDetail${query}`, { replies: { ...usual } }))
+const open = async (query = '', replies: Replies = {}) =>
+  (page = await openPage(`pages/BasicData/BasicMoudle/ShopData/shopDataDetail${query}`, {
+    replies: { ...usual, ...replies },
+  }))
 const sent = (method: string) => page.sent(`ShopManagement/${method}`)
 const valueOf = (label: string) => document.querySelector<HTMLInputElement>(`input[aria-label="${label}"]`)!.value
 afterEach(() => page.close())
@@ -57,6 +59,14 @@ test('a shop goes back with all that its page never shows, and with all its cont
       ],
     },
   ])
+})
+
+test('a shop without an operating status, whose till stays shut, is marked so and saved all the same', async () => {
+  await open('?id=11', { 'ShopManagement/Get': { ...stored, operatingStatus: 0 } })
+  expect(page.find('营业状态').closest('.cell')!.textContent).toContain('*')
+  await page.type('职务', '店长')
+  await page.tap('保存')
+  expect(sent('Update')).toHaveLength(1)
 })
 
 test('a new phone number leaves what nobody asks for, and what was typed for one person never goes to the next', async () => {

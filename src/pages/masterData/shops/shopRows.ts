@@ -60,6 +60,9 @@ export const shopRows = ({ hasCodeRule, choicesOf }: Known): Row[] => [
     label: ['OperatingStatus', '营业状态'],
     field: 'operatingStatus',
     choices: choicesOf('BAS_OperatingStatus'),
+    // A shop without it has no till.
+    isRequired: always,
+    mayWait: true,
   },
 
   headingRow(['contactPerson', '联系人']),

@@ -85,6 +85,14 @@ test('each fault stands at its field until that is touched, and nothing is sent'
   expect(sent('Create')).toEqual([])
 })
 
+test('a supplier without payment terms, where nothing can be bought, is marked so and saved all the same', async () => {
+  await open('?id=7')
+  expect(page.find('付款条件').closest('.cell')!.textContent).toContain('*')
+  await page.type('供应商名称', '柯桥新纺织')
+  await page.tap('保存')
+  expect(sent('Update')).toHaveLength(1)
+})
+
 test('a new supplier without an answer is looked for before the request is sent again', async () => {
   await open('', {
     'PropertyManagement/GetPropertyByType': [],

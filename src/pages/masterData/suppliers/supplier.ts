@@ -64,6 +64,9 @@ const rows: RecordRow<Supplier>[] = [
     field: 'paymentTermId',
     name: 'paymentTermName',
     tree: trees.paymentTerms,
+    // Without it nothing can be bought there.
+    isRequired: always,
+    mayWait: true,
   }),
   {
     kind: 'choice',

@@ -13,17 +13,17 @@ export const GET_FACTOR = remember(async (id: number) => {
 
 /** The unit in which a product is sold wholesale, and how many base units that is, if it says so: cartons of other goods hold more or fewer. */
 export const GET_UNIT = remember(async (id: number) => {
-  const { multiUnitEnabled, unitId } = await call.get<{ multiUnitEnabled: unknown; unitId: number }>(
-    'basicPort',
-    'ProductManagement/Get',
-    { id },
-  )
+  const { multiUnitEnabled, unitId, productName } = await call.get<{
+    multiUnitEnabled: unknown
+    unitId: number
+    productName?: string
+  }>('basicPort', 'ProductManagement/Get', { id })
   if (!multiUnitEnabled) return { unitId, factor: 1 }
   const units = rowsFrom<{ unitId: number; unitName?: string; factor?: number; isDefaultWhole: boolean }>(
     await call.get('basicPort', 'ProductUnitManagement/GetProductUnitList', { productID: id, unitID: unitId }),
   )
   const unit = units.find(({ isDefaultWhole }) => isDefaultWhole)
-  if (!unit) throw new ServerError('商品未设置默认批发单位, 请先维护！')
+  if (!unit) throw new ServerError(['goodsWithoutUnit', '商品 {0} 未设置默认批发单位, 请先维护！', productName ?? ''])
   return { unitId: unit.unitId, unitName: unit.unitName, factor: unit.factor }
 })
 

@@ -171,6 +171,14 @@ test.each([
     { 'Price/GetNewRetailAndWholePrice': [{ skuId: 100, wholePrice: 0 }] },
     '大衣 的价格为 0，仍要录入？',
   ],
+  [
+    'goods without a wholesale unit',
+    {
+      'ProductManagement/Get': { multiUnitEnabled: true, unitId: 1, productName: '大衣' },
+      'ProductUnitManagement/GetProductUnitList': [{ unitId: 1 }],
+    },
+    '商品 大衣 未设置默认批发单位',
+  ],
   ['another price list', { 'SaleSo/Get': { ...header, priceModeId: 23 } }, '客户取价方式异常'],
   [
     'a customer without a bank',
@@ -297,6 +305,31 @@ test('prices of one product are saved with the quantity that was typed for anoth
       },
     ]),
   )
+})
+
+test('sizes with one quantity grow by a tap; where they differ, theirs stay until one for all is typed', async () => {
+  const sizes = (...all: number[]) => all.map((qty, at) => ({ ...saved, id: at + 1, skuId: 100 + at, qty }))
+  const quantities = () =>
+    [...document.querySelectorAll<HTMLInputElement>('.editor-line input')]
+      .filter((input) => input.getAttribute('aria-label')?.startsWith('数量'))
+      .map(({ value }) => Number(value))
+  const more = async () => {
+    document.querySelector<HTMLElement>('.editor-all [aria-label="增加"]')!.click()
+    await page.settle()
+  }
+  await open(57, { 'SaleSo/GetSaleSoDtlList': linesOf(...sizes(5, 5, 5)) })
+  await page.tap('修改')
+  await more()
+  expect(quantities()).toEqual([6, 6, 6])
+  page.close()
+  await open(57, { 'SaleSo/GetSaleSoDtlList': linesOf(...sizes(2, 4, 6)) })
+  await page.tap('修改')
+  await more()
+  expect(page.text()).toContain('各规格数量不同')
+  expect(quantities()).toEqual([2, 4, 6])
+  await page.type('每个规格数量', '7')
+  await more()
+  expect(quantities()).toEqual([8, 8, 8])
 })
 
 test('open prices close over what a colleague has made of the same lines', async () => {
