@@ -9,7 +9,7 @@ import { handleSpecConfirm, openGroup, takeBack, totalPrice, type PackageGroup }
 import { cart, type CartLine } from '../sale/sale'
 import { returnbatchChangeCheckbox } from './batches'
 import { findGiftCode, withCodes } from '../goods/giftCodes'
-import { findStockFor } from '../goods/shortage'
+import { findStockFor, shareBatchesAnew } from '../goods/shortage'
 import { confirmModifyGift, giftRows, grown, plusSign } from '../goods/gifts'
 import { flavorTabs, saveFlavorModification } from './lineNotes'
 import { deleteUniqueCode } from './serials'
@@ -177,6 +177,32 @@ test('pieces with a promotion go on to the next batch at their price, and only o
   expect(shown()).toEqual([
     [1, 2, 140, 'A'],
     [2, 3, 210, 'B'],
+  ])
+})
+
+test('what other tills have sold of a batch meanwhile comes from the next one; a piece with a code stays in its own', async () => {
+  playBackEnd({ 'InvBatchExpirationManagement/QueryBatchDto': noConnection() })
+  const ofBatch = (seq: number, batchNo: string, more = {}) =>
+    line(seq, { qty: 2, lotMgt: true, batchNo, skuId: 1, ...more })
+  begin(
+    ofBatch(1, 'A'),
+    ofBatch(2, 'GONE'),
+    ofBatch(3, 'A', { sdPosOrderUniqueDto: [{ productUniqueCode: 'R1' }], qty: 1 }),
+  )
+  await shareBatchesAnew()
+  expect(cart().map(({ batchNo }) => batchNo)).toEqual(['A', 'GONE', 'A'])
+  playBackEnd({
+    'InvBatchExpirationManagement/QueryBatchDto': [
+      { batchNo: 'A', availableQty: 2 },
+      { batchNo: 'B', availableQty: 9 },
+    ],
+  })
+  await shareBatchesAnew()
+  expect(cart().map(({ batchNo, qty }) => [batchNo, qty])).toEqual([
+    ['A', 1],
+    ['B', 2],
+    ['A', 1],
+    ['B', 1],
   ])
 })
 

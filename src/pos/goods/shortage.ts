@@ -20,14 +20,19 @@ const isInBatches = ({ lotMgt, batchNo }: CartLine) =>
 const isSold = (line: CartLine) => line.qty > 0 && !line.sourceBillNo && (!line.packageId || !mayBeShort())
 const asking = { quiet: true, timeout: scanPatience }
 
+/** Its pieces may come from any batch. One with a code of its own lies in its own batch, and another size takes the place of one line. */
+const hasAnyBatch = (line: CartLine) =>
+  isSold(line) && isInBatches(line) && !line.takesOver && !line.sdPosOrderUniqueDto.length
+
 /** What the cart takes beyond a batch comes from the next ones, as with a scan for each piece. Answers whether they lack some of it. */
 async function shareAnew({ skuId, productId, barCode, batchNo }: CartLine) {
   // Pieces whose price nobody knows are taken off again, and that from the line to which they were added.
   await knowPrices()
   const batches = (await batchesOf({ skuId, productId, barCode }, false, asking)) ?? []
-  const own = batches.find((batch) => batch.batchNo === batchNo)
-  if (!own || isLocked()) return false
-  const lines = cart().filter((line) => isSold(line) && line.skuId === skuId && line.batchNo === batchNo)
+  if (!batches.length || isLocked()) return false
+  // A batch that isn't listed any more has been sold out.
+  const own = batches.find((batch) => batch.batchNo === batchNo) ?? { skuId, batchNo, availableQty: 0 }
+  const lines = cart().filter((line) => hasAnyBatch(line) && line.skuId === skuId && line.batchNo === batchNo)
   for (const { lineId, qty } of lines.reverse()) {
     const beyond = -freeOf(own)
     const { shares } = shareOut(batches, Math.min(beyond, qty))
@@ -64,6 +69,20 @@ async function follow({ lineId }: CartLine, t: Translate) {
   if (isInBatches(line)) asked.push(shareAnew(line))
   const isShort = await Promise.all(asked.map((one) => one.catch(() => false)))
   if (isShort.some(Boolean)) toast(beyondStock(t))
+}
+
+/**
+ * Another till may have sold from a batch since, or the order has waited on hold: what a batch lacks by now comes from the next ones.
+ * Nothing is refused, and without an answer all stays as it is.
+ */
+export async function shareBatchesAnew() {
+  if (isDelivery()) return
+  const batches = new Map(
+    cart()
+      .filter(hasAnyBatch)
+      .map((line) => [`${line.skuId}/${line.batchNo}`, line]),
+  )
+  await Promise.allSettled([...batches.values()].map(shareAnew))
 }
 
 let sharing: Promise<unknown> | undefined

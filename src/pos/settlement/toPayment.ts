@@ -3,7 +3,7 @@ import { dialogs, toast, withLoading } from '@/platform'
 import { DigitalTypeParameters, ParameterHandle } from '../counter/parameters'
 import { maySell } from '../counter/mayEnterGoods'
 import { logger } from '../counter/trace'
-import { batchesAreShared } from '../goods/shortage'
+import { batchesAreShared, shareBatchesAnew } from '../goods/shortage'
 import { automaticMemberCouponIntegralUse, reserveAgain, isStillReserved } from '../members/benefits'
 import { memberPricesKnown } from '../members/member'
 import { wantsFoodCode } from '../orders/foodCode'
@@ -56,6 +56,7 @@ async function agreeOnPoints(t: Translate) {
 /** Checks the sale, and reserves again what its customer uses. Answers what is in the way, if anything is. */
 async function prepare(t: Translate): Promise<{ fault?: string; isGivenUp?: true }> {
   await batchesAreShared()
+  await shareBatchesAnew()
   // The amount due must be known before anything is asked about it.
   await memberPricesKnown()
   await salesPromotionCalculation()
