@@ -198,8 +198,7 @@ test('an order that is changed and put back without an answer stays in the cart 
   await shows('王女士')
   await page.tap('XS7')
   await shows('围巾')
-  page.replies['SdPosCacheorder/Get'] = { ...held, detailList: [{ ...line, skuId: 98 }] }
-  await page.tap('更多', '挂单', '挂单')
+  await page.tap('增加', '更多', '挂单', '挂单')
   await vi.waitFor(() => expect(page.sent('SdPosCacheorder/QuestCacheOrder')).toHaveLength(2))
   await page.settle()
   expect(page.text()).toContain('围巾')
@@ -230,4 +229,30 @@ test('an app that was killed while it put its sale aside sells it once, and its 
   await page.tap('完成收款')
   await shows('扫描商品开始收银')
   expect(page.sent('SdPosOrder/Create')).toMatchObject([{ sdPosOrderInputDto: { id: 7 } }])
+})
+
+test.each([
+  ['the only drink', [line], '已放回挂单。要换商品，请先加新的，再删旧的'],
+  [
+    'a dish that the kitchen has made',
+    [
+      { ...line, skuId: 98, productName: '手套' },
+      { ...line, seq: 2, placedQty: 1 },
+    ],
+    '已下单的商品，结算后不再挂单',
+  ],
+])('whoever deletes %s of a table, found by its code, hears what becomes of the order', async (_what, lines, words) => {
+  const table = { ...held, ticketNo: 'A17' }
+  await open({
+    'SdPosCacheorder/QuestCacheOrder': { items: [table, { ...held, id: 8, billCode: 'XS8' }], totalCount: 2 },
+    'SdPosCacheorder/Get': { ...table, detailList: lines },
+  })
+  await page.tap('取单')
+  await page.type('请输入单号会员姓名卡号', 'a17')
+  await page.tap('搜索')
+  await vi.waitFor(() => expect(page.text()).not.toContain('XS8'))
+  await page.tap('A17')
+  await shows('围巾')
+  await page.tap('删除')
+  await shows(words)
 })

@@ -17,12 +17,12 @@ export function useHeldOrders(focus: () => void, askFoodCode: () => Promise<bool
   /** The one in hand waits for nobody. */
   const isFound = (order: HeldOrder) =>
     order.id !== sale.sdPosCacheorder?.id &&
-    [order.billCode, order.mbName, order.mbCardCode].some((text) =>
+    [order.billCode, order.ticketNo, order.mbName, order.mbCardCode].some((text) =>
       String(text ?? '')
         .toLowerCase()
         .includes(searchKey.value.trim().toLowerCase()),
     )
-  /** Orders on hold are few, and come together: they are searched on the device, by any of three texts. */
+  /** Orders on hold are few, and come together: they are searched on the device, by any of these texts. */
   const list = usePagedList<HeldOrder, string>({
     query: () => searchKey.value,
     async fetch() {
