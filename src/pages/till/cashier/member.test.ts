@@ -57,6 +57,57 @@ test.each<[string, string, Replies]>([
   await shows('200.00')
 })
 
+test.each<[string, object, string, Replies]>([
+  ['goes with an order that was held without one', {}, '80.00', {}],
+  ['gives way to the order’s own member', { mbCardCode: 'VIP8' }, '李红', {}],
+  [
+    'keeps no order back whose prices don’t come',
+    {},
+    '100.00',
+    { 'AreaVipPriceProject/RedisAreaVipPrice': refused('会员价方案已停用') },
+  ],
+])('a card that is shown before 取单 %s', async (_what, more, text, replies) => {
+  const held = {
+    id: 8,
+    billCode: 'XS8',
+    billDate: '2026-12-23T01:00:00Z',
+    payamount: 100,
+    qty: 1,
+    employeeID: 0,
+    ...more,
+  }
+  const line = { productId: 1, skuId: 11, productName: '面霜', retailPrice: 100, payPrice: 100, payamount: 100, qty: 1 }
+  const red = { ...gold, cardCode: 'VIP8', memberName: '李红' }
+  await open({
+    'ModuleManagement/GetButtonPermission': { NormalSales: 1, hangingOrder: 1 },
+    'SdPosCacheorder/QuestCacheOrderCount': 1,
+    'SdPosCacheorder/QuestCacheOrder': { items: [held], totalCount: 1 },
+    'SdPosCacheorder/Get': { ...held, detailList: [{ ...line, seq: 1 }] },
+    'pos/searchMember': ({ fields }: Sent) => answers(fields.memberCardCodeOrMobile === 'VIP8' ? red : gold),
+    ...replies,
+  })
+  await join(gold.mobile)
+  await shows('王芳')
+  await page.tap('取单')
+  await shows('XS8')
+  await page.tap('XS8')
+  await shows('面霜')
+  await shows(text)
+  expect(page.text()).not.toContain('单号会员姓名')
+})
+
+test('who has shown a card before the first goods is still there in another kind of sale', async () => {
+  await open({ 'ModuleManagement/GetButtonPermission': { NormalSales: 1, ReturnWithoutReceipt: 1 } })
+  await join(gold.mobile)
+  await shows('王芳')
+  await page.tap('更多', '无单退换')
+  await enter('6901')
+  await shows('-¥80.00')
+  // The goods go, and their customer with them.
+  await page.tap('更多', '正常销售', '正常销售')
+  await shows('卡号/手机号登入')
+})
+
 test('a member’s coupons are given up only after a question, also where nobody has reserved them', async () => {
   await open()
   await enter('6901')

@@ -2,7 +2,7 @@ import { call, showError } from '@/api'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { maySell, useTillTexts } from '@/pos/counter'
 import { cloudScheme } from '@/pos/delivery'
-import { clearSale } from '@/pos/members'
+import { clearSale, mayTakeMember, member, returnAssociateCardMember } from '@/pos/members'
 import { holdRefusal } from '@/pos/orders'
 import { atCounter, cart, mustBeFinished, sale, saleTypes, sellAs, setSalesman, till } from '@/pos/sale'
 import { closeScreen, openWithUrl } from '@/pos/shift'
@@ -73,12 +73,15 @@ export function useOtherFunctions({ ask, signInAgain, toHeldOrders }: Host) {
     if (right && !maySell(right)) return toast(t('noRight', '没有权限'))
     if (type === saleTypes.delivery && !(await withLoading(t('LoadingText', '加载中'), cloudScheme)))
       return toast(t('noCloudScheme', '本店没有可以调货的店铺'))
+    // Who has shown a card before the first goods is still there.
+    const customer = cart().length ? null : member()
     if (
       type === sale.currentSalesType ||
       !(await emptied(t('salesTypeClears', '切换销售类型将清空当前商品，确定切换？'), name))
     )
       return
     sellAs(type, name)
+    if (customer && mayTakeMember()) await returnAssociateCardMember(customer)
   }
 
   return async function returnSalesOther({ page, salesType, does, text, right }: Tile) {

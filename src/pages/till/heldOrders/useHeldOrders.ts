@@ -3,9 +3,10 @@ import { showError } from '@/api'
 import { usePagedList } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { ParameterHandle, useOpenTill, useTillTexts } from '@/pos/counter'
-import { isUsed, usedBenefits } from '@/pos/members'
+import { isUsed, member, returnAssociateCardMember, usedBenefits } from '@/pos/members'
 import { deleteHeldOrder, heldOrders, hold, holdRefusal, OrderCollectionSaleType, type HeldOrder } from '@/pos/orders'
 import { offerFreedBenefits } from '@/pos/payment'
+import { offerAgain } from '@/pos/promotions'
 import { cart, sale } from '@/pos/sale'
 
 /** The orders on hold, and what can be done with one. */
@@ -57,11 +58,20 @@ export function useHeldOrders(focus: () => void, askFoodCode: () => Promise<bool
     return true
   }
 
+  /** Brings an order back for the customer who has shown a card already, unless it has a member of its own. */
+  async function bring(order: HeldOrder) {
+    const customer = member()
+    if (!(await OrderCollectionSaleType(order))) return false
+    if (!customer || member()) return true
+    // Without an answer the order is here all the same, and the card is asked for again.
+    await returnAssociateCardMember(customer).then(() => offerAgain(t), showError)
+    return true
+  }
+
   async function clickSourceBill(order: HeldOrder) {
     try {
       if (!(await madeRoom())) return
-      if (await withLoading(t('LoadingText', '加载中'), () => OrderCollectionSaleType(order)))
-        return void (await stack.back())
+      if (await withLoading(t('LoadingText', '加载中'), () => bring(order))) return void (await stack.back())
       toast(t('heldOrderGone', '该挂单已被其它收银台取走'))
       await fetchData()
     } catch (error) {
