@@ -9,11 +9,13 @@ import { couponDiscount } from '../cart/benefitKinds'
 import { hasGivenPrice } from '../cart/price'
 import { enterGoods } from '../goods/enterGoods'
 import { salesPromotionCalculation } from '../promotions/repricing'
+import { checkout } from '../sale/checkout'
 import { cart, order, type CartLine } from '../sale/sale'
 import { posSale, sale } from '../sale/state'
-import { findAmongHeld, hold, OrderCollectionSaleType } from './holds'
+import { findAmongHeld, heldOrderFault, hold, OrderCollectionSaleType } from './holds'
 import { salesOrder } from './salesOrder'
 
+const t = (_key: string, text: string) => text
 const parameter = (paraValue: string) => ({ paraValue, tempPara: '' })
 beforeEach(() => {
   Object.assign(sale, posSale())
@@ -48,7 +50,7 @@ test('an order goes on hold at the price that its goods have without the coupon'
   collectionData({ ...newLine(shirt), activiteId: 5, activiteTypeId: 1 } as CartLine)
   await salesPromotionCalculation()
   expect(cart()[0].payamount).toBe(72)
-  await hold(false)
+  await hold(false, t)
   expect(sent('SdPosCacheorder/Create')).toMatchObject([
     { sdPosOrderInputDto: { payamount: '80.00', detailList: [{ payamount: 80 }] } },
   ])
@@ -96,7 +98,7 @@ test('a piece that comes in while an order goes on hold has its price there too'
     return salesPromotionCalculation()
   }
   void enter(11)
-  const held = hold(false)
+  const held = hold(false, t)
   await vi.waitFor(() => expect(sent('SalesPromotion/GetActBalance')).toHaveLength(1))
   void enter(12)
   await held
@@ -119,8 +121,8 @@ test('a piece that came in before its member goes on hold at the price of that m
   Object.assign(state, { organizationParameter: { SD0012: '0', SD0041: '1' } })
   sale.memberDetail = { cardCode: 'VIP1', discount: 0.8, integral: 0, coupons: [] } as never
   const goods = { productId: 1, skuId: 11, productName: '上衣', barcode: '6901', retailPrice: 100 }
-  enterGoods({ goods, isPositivePrice: false }, (_key, text) => text!)
-  await hold(false)
+  enterGoods({ goods, isPositivePrice: false }, t)
+  await hold(false, t)
   expect(sent('SdPosCacheorder/Create')).toMatchObject([{ sdPosOrderInputDto: { payamount: '70.00' } }])
 })
 
@@ -137,7 +139,7 @@ test('points that a smaller cart had no use for are free while it is on hold', a
   const memberDetail = { cardCode: 'VIP1', integral: 1000, coupons: [] }
   Object.assign(sale, { memberDetail, respondCode: 'H1', heldBenefits: '1000', integralUse: null })
   collectionData(newLine({ productId: 1, skuId: 11, productName: '上衣', barcode: '6901', retailPrice: 5 }))
-  await hold(false)
+  await hold(false, t)
   await vi.waitFor(() => expect(sent('pos/ReleaseByGuId')).toMatchObject([{ kRespondCode: 'H1' }]))
   expect(sent('SdPosCacheorder/Create')).toMatchObject([{ sdPosOrderInputDto: { extList: { tmpCheckCode: '' } } }])
 })
@@ -184,7 +186,7 @@ test.each([
       'SdPosCacheorder/QuestCacheOrderCount': 1,
     })
     collectionData(newLine({ productId: 1, skuId: 11, productName: '拿铁', barcode: '6901', retailPrice: 20 }))
-    expect(await hold(true)).toBe(true)
+    expect(await hold(true, t)).toBe(true)
     const [{ sdPosOrderInputDto: held }] = sent('SdPosCacheorder/Create') as {
       sdPosOrderInputDto: { detailList: CartLine[] }
     }[]
@@ -203,7 +205,7 @@ test("coupons of a sale that can't go on hold may be used again", async () => {
   sale.memberDetail = { cardCode: 'VIP1', integral: 0, coupons: [] } as never
   sale.membershipCoupon = [{ couponCode: 'Q1', couponTypeid: 1, denomination: 20 }] as never
   collectionData(newLine({ productId: 1, skuId: 11, productName: '上衣', barcode: '6901', retailPrice: 100 }))
-  await expect(hold(false)).rejects.toThrow('维护中')
+  await expect(hold(false, t)).rejects.toThrow('维护中')
   expect([sale.membershipCoupon, sale.freedBenefits?.coupons]).toMatchObject([[], [{ couponCode: 'Q1' }]])
 })
 
@@ -217,11 +219,12 @@ test('an order that an unanswered try has put on hold is held once, and the next
     'SdPosOrder/AppQueryOnDuty': { items: [] },
   })
   collectionData(newLine({ productId: 1, skuId: 11, productName: '上衣', barcode: '6901', retailPrice: 100 }))
-  await expect(hold(false)).rejects.toThrow('网络连接异常')
+  await expect(hold(false, t)).rejects.toThrow('网络连接异常')
   replies['SdPosCacheorder/QuestCacheOrder'] = { items: [{ id: 8, billCode: 'XS5' }], totalCount: 1 }
+  replies['SdPosCacheorder/Get'] = { id: 8, billCode: 'XS5', detailList: [] }
   replies['SdPosCacheorder/Create'] = ({ body }: Sent) =>
     (body as { sdPosOrderInputDto: { id?: number } }).sdPosOrderInputDto.id === 8 ? 8 : refused('单号已存在')
-  await hold(false)
+  await hold(false, t)
   expect(sent('SdPosCacheorder/Create')).toHaveLength(2)
   expect([cart(), order().billCode]).toEqual([[], ''])
 })
@@ -236,7 +239,7 @@ test('whoever puts an order on hold without an answer hears of it after seconds,
   })
   collectionData(newLine({ productId: 1, skuId: 11, productName: '上衣', barcode: '6901', retailPrice: 100 }))
   const failed = vi.fn()
-  hold(false).catch(failed)
+  hold(false, t).catch(failed)
   await vi.advanceTimersByTimeAsync(25_000)
   vi.useRealTimers()
   expect(failed).toHaveBeenCalled()
@@ -251,10 +254,10 @@ test('after an unanswered try a refused one leaves open whether the order is on 
     'SdPosOrder/AppQueryOnDuty': { items: [] },
   })
   collectionData(newLine({ productId: 1, skuId: 11, productName: '上衣', barcode: '6901', retailPrice: 100 }))
-  await expect(hold(false)).rejects.toThrow('网络连接异常')
+  await expect(hold(false, t)).rejects.toThrow('网络连接异常')
   // The first try reaches a busy back end just before the second one.
   replies['SdPosCacheorder/Create'] = refused('单号已存在')
-  await expect(hold(false)).rejects.toThrow('单号已存在')
+  await expect(hold(false, t)).rejects.toThrow('单号已存在')
   replies['SdPosCacheorder/QuestCacheOrder'] = { items: [{ id: 8, billCode: 'XS6' }], totalCount: 1 }
   await findAmongHeld()
   expect(sale.sdPosCacheorder).toMatchObject({ id: 8 })
@@ -283,7 +286,7 @@ test('the kitchen begins on an order on hold, also where nothing is printed when
   const latte = { productId: 1, productName: '拿铁', barcode: '6901', retailPrice: 20 }
   collectionData(newLine({ ...latte, skuId: 11, skuSpecValue: '热' }))
   collectionData({ ...newLine({ ...latte, skuId: 12, skuSpecValue: '冰' }), productProperty: '少糖' })
-  await hold(true)
+  await hold(true, t)
   const papers = () => [...printQueue.waiting, ...printQueue.printing, ...printQueue.failed]
   await vi.waitFor(() => expect(papers()).toMatchObject([{ billCode: 'XS7' }]))
   // A drink without a wish is still a hot or a cold one.
@@ -292,4 +295,64 @@ test('the kitchen begins on an order on hold, also where nothing is printed when
     [' ', '冰/少糖'],
   ])
     expect(papers()[0].paper).toMatchObject({ lines: expect.arrayContaining([expect.objectContaining({ columns })]) })
+})
+
+const [fish, bass] = [
+  { skuId: 11, qty: 1, payamount: 77 },
+  { skuId: 12, qty: 1, payamount: 88 },
+].map((line) => ({
+  productId: 1,
+  productName: '鱼',
+  retailPrice: line.payamount,
+  payPrice: line.payamount,
+  seq: line.skuId,
+  ...line,
+}))
+
+test('what a colleague has added to an order on hold is neither overwritten nor left unpaid', async () => {
+  const { sent, replies } = playBackEnd({
+    'SdPosCacheorder/Get': { id: 8, billCode: 'XS8', detailList: [fish] },
+    'SdPosCacheorder/QuestCacheOrder': { items: [{ id: 8, billCode: 'XS8' }], totalCount: 1 },
+    'SdPosCacheorder/QuestCacheOrderCount': 1,
+    'ProductCombineManagement/GetCombineItemsBySkuIds': {},
+    'SdPosOrder/GetBillCode': 'XS9',
+    'SdPosCacheorder/Create': noConnection(),
+  })
+  await OrderCollectionSaleType({ id: 8 } as never)
+  collectionData(newLine({ productId: 3, skuId: 13, productName: '啤酒', retailPrice: 12 }))
+  await expect(hold(false, t)).rejects.toThrow('网络连接异常')
+  // The own try has come through after all, and is no change; that of a colleague is one.
+  const beer = sent('SdPosCacheorder/Create')[0].sdPosOrderInputDto as object
+  replies['SdPosCacheorder/Get'] = { id: 8, ...beer }
+  expect(await heldOrderFault(t)).toBeUndefined()
+  replies['SdPosCacheorder/Get'] = { id: 8, billCode: 'XS8', detailList: [fish, bass] }
+  expect(await heldOrderFault(t)).toContain('刚在别处改过')
+  await expect(hold(false, t)).rejects.toThrow('刚在别处改过')
+  expect([sent('SdPosCacheorder/Create').length, cart().length]).toEqual([1, 2])
+  // Nobody could clear the cart once money was taken.
+  checkout.payments = [{ payTypeid: 0, amount: 89 }] as never
+  expect(await heldOrderFault(t)).toBeUndefined()
+  checkout.payments = []
+})
+
+test.each([
+  ['without a promotion has the one that has begun since', {}, [70]],
+  ['with one keeps its price', { activiteId: 5, activiteTypeId: 1, matchRule: true }, [77]],
+])('an offer that was held %s', async (_how, promotion, prices) => {
+  playBackEnd({
+    'SdPosCacheorder/Get': { id: 8, billCode: 'XS8', detailList: [{ ...fish, ...promotion }] },
+    'SalesPromotion/GetActBalance': ({ body }: Sent) => ({
+      spDellist: (body as { spDellist: CartLine[] }).spDellist.map((line) => ({
+        ...line,
+        activiteId: 6,
+        activiteTypeId: 1,
+        matchRule: true,
+        payamount: 70,
+      })),
+    }),
+  })
+  Object.assign(state.parameterPreservation!, { SD0058: parameter('3') })
+  await OrderCollectionSaleType({ id: 8 } as never)
+  await salesPromotionCalculation()
+  expect(cart().map(({ payamount }) => payamount)).toEqual(prices)
 })

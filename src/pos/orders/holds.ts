@@ -1,4 +1,4 @@
-import { call, rowsFrom, showError, type Translate } from '@/api'
+import { call, rowsFrom, ServerError, showError, type Translate } from '@/api'
 import { isRefusal, mayBeDone } from '@/changes'
 import { knowsMembers } from '@/members'
 import { toast } from '@/platform'
@@ -22,7 +22,7 @@ import { needBillCode } from './submit'
 import { organisationNumber, ParameterHandle, ReturnParameterValue } from '../counter/parameters'
 import { inFirst, inSecond } from '../cart/activity'
 import { knowPrices, trustPrices } from '../promotions/repricing'
-import { cart, order, salesman, saleTypes, till, type CartLine } from '../sale/sale'
+import { cart, isPromoted, order, salesman, saleTypes, till, type CartLine } from '../sale/sale'
 import { inOwnNames } from '../sale/usualLine'
 import { employeesOf } from '../counter/employees'
 import { POSCenter } from '../counter/switches'
@@ -112,10 +112,11 @@ export function holdRefusal(t: Translate) {
  * Puts the sale on hold, and is free for the next customer. With `placesOrder` the kitchen begins at once; answers whether that
  * had to wait, since this device can't print there.
  */
-export async function hold(placesOrder: boolean) {
+export async function hold(placesOrder: boolean, t: Translate) {
   await needBillCode()
-  // Where an earlier try has put it on hold, this one replaces it there.
-  await findAmongHeld()
+  // Where an earlier try has put it on hold, this one replaces it there; but never what a colleague has added since.
+  const fault = await heldOrderFault(t)
+  if (fault) throw new ServerError(fault)
   const before = used()
   // Nobody knows when the customer comes back: points and coupons are free until then, also those that a smaller cart has no use for.
   if (isUsed(before) || sale.respondCode) dropBenefits()
@@ -147,6 +148,7 @@ async function putAside(placesOrder: boolean) {
   const wasTried = sale.mayBeOnHold
   // An app that is killed now finds by this number that the sale is on hold.
   sale.mayBeOnHold ||= !earlier
+  if (earlier?.goods) sale.sdPosCacheorder = { ...earlier, goods: [...earlier.goods, goodsOf(dto.detailList)] }
   keepSale()
   await onDisk()
   await send({ sdPosOrderInputDto: dto, combineList }, wasTried)
@@ -209,12 +211,13 @@ export async function OrderCollectionSaleType(asked: HeldOrder) {
     remark: remark ?? '',
     smallTicketNo: smallTicketNo ?? '',
   })
-  sale.sdPosCacheorder = { id, billCode: held.billCode }
+  sale.sdPosCacheorder = { id, billCode: held.billCode, goods: [goodsOf(held.detailList ?? [])] }
   sellsNow(seller)
   changeCart(() => lines)
   sale.wholeOrderActivity =
     lines.flatMap((line) => [inFirst(line), inSecond(line)]).find((one) => one?.activityTypeId === 2) ?? null
-  trustPrices()
+  // An offer that was made without a promotion has those that have begun since.
+  if (lines.some(isPromoted)) trustPrices()
   chooseLast()
   keepSale()
   return true
@@ -225,12 +228,18 @@ export async function deleteHeldOrder(id: number) {
   countAgain()
 }
 
-/** Another counter may have sold the order in hand since: that is said before money moves. */
+/**
+ * Another counter may have sold the order in hand since, or changed it: that is said before money moves, and before this one takes
+ * its place. Once money was taken, nobody could fetch it anew.
+ */
 export async function heldOrderFault(t: Translate) {
   await findAmongHeld()
   const held = sale.sdPosCacheorder
-  return held && !(await orderCalls.heldOrder(held.id))
-    ? t('heldOrderSold', '该挂单已被其它收银台结算或删除，请清空商品')
+  if (!held) return undefined
+  const now = await orderCalls.heldOrder(held.id)
+  if (!now) return t('heldOrderSold', '该挂单已被其它收银台结算或删除，请清空商品')
+  return held.goods && !mustBeFinished() && !held.goods.includes(goodsOf(now.detailList ?? []))
+    ? t('heldOrderChanged', '这张挂单刚在别处改过。请清空商品，重新取单')
     : undefined
 }
 

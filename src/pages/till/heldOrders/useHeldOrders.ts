@@ -53,7 +53,7 @@ export function useHeldOrders(focus: () => void, askFoodCode: () => Promise<bool
     if (!(await dialogs.confirm({ content: content.filter(Boolean).join('\n'), confirmText }))) return false
     const places = ParameterHandle('SD0122')
     if (places && !(await askFoodCode())) return false
-    const waits = await withLoading(t('holding', '正在挂单'), () => hold(places))
+    const waits = await withLoading(t('holding', '正在挂单'), () => hold(places, t))
     if (waits) toast(t('isOnHoldUnplaced', '已挂单，没有下单：本设备没有可用的后厨打印机。请在收银台取单后下单'))
     return true
   }
