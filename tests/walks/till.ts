@@ -201,7 +201,7 @@ const steps = (world: World, goods: Sku[], cashiers: Person[], bag = bagOf(world
  * begins with an empty one.
  */
 function watchCarts(world: World, cashiers: Person[]) {
-  const rules = tillRules(world)
+  const rules = tillRules(world, { others: cashiers.length > 1 })
   const seen = new Map(cashiers.map((who): [Person, Seen] => [who, { restarts: 0 }]))
   for (const [who, own] of seen)
     who.onRequest = (request) => {
@@ -255,7 +255,8 @@ function watchCarts(world: World, cashiers: Person[]) {
     if (who.place() === cashierPage && (await who.sees('.cart-sum'))) {
       const { cart, ...rest } = await readCart(who.page)
       Object.assign(own, { cart, ...rest, isFree: !cart.lines.length && !cart.member })
-      if (isSold && !own.isFree) faults.push('the next sale begins with what the last customer had')
+      // Behind a late answer these goods may be the next customer's own.
+      if (isSold && !own.isFree && !who.wentOn) faults.push('the next sale begins with what the last customer had')
       // Goods that come back have begun another sale.
       const isReturn = !own.left?.lines.length && cart.lines.some(({ qty }) => qty < 0)
       if (own.left && !isReturn && piecesOf(own.left) !== piecesOf(cart))

@@ -5,7 +5,7 @@ import type { Fields } from '../service'
 import { postageOf } from '../till/cloud'
 import { handovers } from '../till/handovers'
 import { findHold, holds } from '../till/holds'
-import { orders, type Order } from '../till/orders'
+import { orders, refusedOrders, type Order } from '../till/orders'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { balances, cardOperations } from '../memberSystem/cards'
@@ -125,8 +125,19 @@ const freeOf = (world: World, giftCardCode: string) =>
   (cardOperations.QueryGiftCard(world, { giftCardCode, notCheckPwd: true }).resultInfo as Fields[] | undefined)?.[0]
     ?.balance as number | undefined
 
-/** Watches the till's books from now on. Who asks says whether a sale is open: without one nothing is held. */
-export function tillRules(world: World) {
+/** Who has paid has an order. */
+const refusedBehindMoney = (world: World) =>
+  refusedOrders(world).flatMap(({ order: { billCode, scPayList }, why }) => {
+    const paid = ((scPayList ?? []) as Fields[]).filter(({ amount }) => Number(amount))
+    const payments = paid.map(({ amount, paymentName }) => `${Number(amount).toFixed(2)} by ${String(paymentName)}`)
+    return paid.length ? [`${String(billCode)} is refused behind ${payments.join(', ')}: ${why}`] : []
+  })
+
+/**
+ * Watches the till's books from now on. Who asks says whether a sale is open: without one nothing is held. Where `others` sell,
+ * too, an order may be refused: they may have sold the same goods, or the same held order.
+ */
+export function tillRules(world: World, { others = false } = {}) {
   const before = new Set(orders(world))
   const opening = new Map(balances(world).map(({ code, balance }) => [code, balance]))
   const points = new Map(members(world).map(({ cardCode, integral }) => [cardCode, integral]))
@@ -221,6 +232,8 @@ export function tillRules(world: World) {
     stillWaits: (id: unknown) => (findHold(world, id) ? [`held order ${String(id)} is sold, and still waits`] : []),
     faults: () => [
       ...made().flatMap((order) => [...addsUp(order), ...movesOnce(world, order), ...isWorth(world, order)]),
+      ...made().flatMap(({ billCode, employeeID }) => (Number(employeeID) ? [] : [`nobody has sold ${billCode}`])),
+      ...(others ? [] : refusedBehindMoney(world)),
       ...lacksTicket(world, made()),
       ...isPaidFor(world, made()),
       ...usedTwice(made()),

@@ -15,6 +15,10 @@ export interface Order extends Fields {
 
 export const orders = (world: Pick<World, 'keep'>) => world.keep('posOrders', () => [] as Order[])
 
+/** Sales that the back end has refused to save, and why: for the rules alone. */
+export const refusedOrders = (world: Pick<World, 'keep'>) =>
+  world.keep('refusedOrders', () => [] as { order: Fields; why: string }[])
+
 /** The last order of the member with this card. */
 export const lastBought = (world: Pick<World, 'keep'>, cardCode: string) =>
   orders(world)

@@ -3,6 +3,7 @@ import { createServer } from '../../app'
 import { stock } from '../engine/stock'
 import { hold } from '../memberSystem/holds'
 import { members } from '../memberSystem/people'
+import { tillRules } from '../rules/till'
 import { goods } from '../world/goods'
 import { orderFood } from './foodOrders'
 import { charge, type Trade } from './gateway'
@@ -53,6 +54,19 @@ test('a sale takes its goods once, whatever the till sends again, and is found b
   expect(await ask('retail/SdPosOrder/Create', order(billCode, 1, 2))).toBe(`单号 ${billCode as string} 的订单已存在`)
   expect(await ask('retail/SdPosOrder/AppQueryOnDuty', { billCode })).toMatchObject({ totalCount: 1, payamount: 258 })
   expect(stock(world()).qty(21, skuId)).toBe(before - 2)
+})
+
+test('the rules name an order that was refused behind money, or that nobody has sold, and none whose answer got lost', async () => {
+  const rules = tillRules(world())
+  const said = () => rules.faults().filter((fault) => /refused|nobody/.test(fault))
+  for (const _try of [1, 2]) await ask('retail/SdPosOrder/Create', order('XS1', 1, 1, { employeeID: 1002 }))
+  expect(said()).toEqual([])
+  await ask('retail/SdPosOrder/Create', order('XS2', 1, 1))
+  await ask('retail/SdPosOrder/Create', order('XS3', 1, 99))
+  expect(said()).toEqual([
+    'nobody has sold XS2',
+    expect.stringMatching(/^XS3 is refused behind 12771.00.*当前库存不足/),
+  ])
 })
 
 test('a sale that was on its way while a shift was handed over is in the next handover', async () => {

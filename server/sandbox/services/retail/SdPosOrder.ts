@@ -4,7 +4,7 @@ import { findFoodOrders, foodOrders, moveOn, newFood } from '../../till/foodOrde
 import { usedBy } from '../../till/gateway'
 import { newHandoverCode } from '../../till/handovers'
 import { salesByGoods, salesByOrder } from '../../till/inquiry'
-import { newBillCode, orders } from '../../till/orders'
+import { newBillCode, orders, refusedOrders } from '../../till/orders'
 import { printValue } from '../../till/orderViews'
 import { createOrder, checkCashierFields } from '../../till/createOrder'
 import { soldOrder } from '../../till/returns'
@@ -24,10 +24,18 @@ function named({ input, world }: Asking) {
 export default service(atTill(named), {
   GetBillCode: ({ input, world }) => (String(input.billCodeTpye) === '4' ? newHandoverCode(world) : newBillCode(world)),
   Create({ input, user, world }) {
-    checkCashierFields(world, input)
-    mustWorkFor({ user, world }, input.sdPosOrderInputDto.stockID)
-    const { id, billCode } = createOrder(world, user, input)
-    return { id, billCode }
+    const sent = input.sdPosOrderInputDto
+    try {
+      checkCashierFields(world, input)
+      mustWorkFor({ user, world }, sent.stockID)
+      const { id, billCode } = createOrder(world, user, input)
+      return { id, billCode }
+    } catch (error) {
+      // An order that exists is sent again when its answer got lost.
+      if (!orders(world).some(({ billCode }) => billCode === sent.billCode))
+        refusedOrders(world).push({ order: sent, why: (error as Error).message })
+      throw error
+    }
   },
   AppQueryOnDuty: salesByOrder,
   AppQueryOnDutyDtls: salesByGoods,
