@@ -1,5 +1,5 @@
 import { pictureUrl } from '@/api'
-import { formatDate, serverTime, slashedNow } from '@/common'
+import { formatDate, readDate, serverTime, slashedNow } from '@/common'
 import type { PageOfRows } from '@/components'
 import { isCheckedOutside, SearchSkuOfExchangeCoupon, SearchSkuOfGiftCoupon } from '@/members'
 import { exchangeCoupon, giftCoupon } from '@/pos/coupons'
@@ -17,7 +17,7 @@ import {
 /** The day from which goods are sold, if that is in the future. The year 3000 means that there is none. */
 export function listingDate(saleDate: string | undefined, now = serverTime()) {
   if (!saleDate || formatDate(saleDate) === '3000/12/31') return ''
-  return new Date(saleDate).getTime() > new Date(now).setHours(23, 59, 59, 0) ? formatDate(saleDate) : ''
+  return readDate(saleDate).getTime() > new Date(now).setHours(23, 59, 59, 0) ? formatDate(saleDate) : ''
 }
 
 /** The filters of the list: one thing at a time, and a text. */

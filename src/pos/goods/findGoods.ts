@@ -1,5 +1,5 @@
 import { ServerError, type Translate } from '@/api'
-import { allByName, serverTime } from '@/common'
+import { allByName, readDate, serverTime } from '@/common'
 import { inTime, isShared } from '@/scan'
 import { namesItsGoods } from '../cart/groupTerms'
 import { AreaVipPrice, type MemberPrices } from '../cart/memberPrice'
@@ -56,7 +56,7 @@ export const goodsNameOf = ({ productName, skuSpecValue, specValueName }: Goods)
 /** With SD0050 goods are sold from their listing day on. */
 function verificationSaleDate(rule: number, saleDate: string | undefined, now = serverTime()) {
   if (rule !== 1 || !saleDate) return true
-  const day = new Date(saleDate)
+  const day = readDate(saleDate)
   return day.getFullYear() === 3000 || day.getTime() <= new Date(now).setHours(23, 59, 59, 0)
 }
 

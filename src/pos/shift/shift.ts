@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { call } from '@/api'
-import { GetUTCDateDayN, GetUTCDateStr, serverTime } from '@/common'
+import { GetUTCDateDayN, GetUTCDateStr, readDate, serverTime } from '@/common'
 import { stored } from '@/platform'
 import { login, state, type TillLogin } from '@/store'
 import { maySell } from '../counter/mayEnterGoods'
@@ -51,7 +51,7 @@ interface Row {
   cashierName: string
   saleDate: string
 }
-export const endOfHandover = ({ saleDate }: Pick<Row, 'saleDate'>) => Date.parse(saleDate)
+export const endOfHandover = ({ saleDate }: Pick<Row, 'saleDate'>) => readDate(saleDate).getTime()
 
 /** The handovers of a shift since a day, whichever counter of the shop has made them, or the one with a number. */
 export async function handoversSince({ login: shift, day }: Pick<OpenDay, 'login' | 'day'>, billCode = '') {

@@ -18,6 +18,7 @@ const t = (_key: string, text: string) => text
 const earring = { productId: 2, skuId: 12, productName: '耳钉', barcode: '6902', retailPrice: 2680, uniqueMgt: true }
 const pieces: Record<string, object> = {
   'E-1': earring,
+  'E-2': earring,
   'D-1': { ...earring, skuId: 13, productName: '钻戒', barcode: '6903' },
 }
 
@@ -44,13 +45,13 @@ async function open(isPad: boolean) {
   enterGoods(await findGoods('6901', t), t)
 }
 const ways = {
-  async exchange() {
-    const earning = { ...cart()[0], activiteId: 7, activiteTypeId: 1, matchRule: true, swapProductQty: 1 }
+  async exchange(swapProductQty = 1) {
+    const earning = { ...cart()[0], activiteId: 7, activiteTypeId: 1, matchRule: true, swapProductQty }
     Object.assign(sale, { commodityCollectionData: [earning] })
     await openAddOns(cart()[0])
   },
-  async gift() {
-    const coupon = { couponCode: 'ZP1', isGift: true, giftQty: 1 }
+  async gift(giftQty = 1) {
+    const coupon = { couponCode: 'ZP1', isGift: true, giftQty }
     Object.assign(sale, { membershipCoupon: [coupon] })
     await offerGifts(coupon as never)
   },
@@ -77,6 +78,19 @@ test.each([
     await vi.waitFor(() => expect(page.stack.pages).toHaveLength(1))
   },
 )
+
+test.each(['exchange', 'gift'] as const)('a second piece follows the first, at the same price: %s', async (way) => {
+  await open(true)
+  await ways[way](2)
+  await page.tap('耳钉')
+  await vi.waitFor(() => page.find('扫码录入唯一码'))
+  receive('E-1', 'HID_KEYBOARD')
+  receive('E-2', 'HID_KEYBOARD')
+  const codes = () => cart().flatMap(({ sdPosOrderUniqueDto }) => sdPosOrderUniqueDto)
+  await vi.waitFor(() => expect(codes()).toHaveLength(2))
+  const [, ...had] = cart()
+  expect(had.reduce((sum, { payamount }) => sum + payamount, 0)).toBe(way === 'gift' ? 0 : 1998)
+})
 
 test('where the goods leave from elsewhere, nobody is asked for a code', async () => {
   await open(true)

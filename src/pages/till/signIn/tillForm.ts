@@ -1,4 +1,4 @@
-import { pick, serverTime } from '@/common'
+import { pick, readDate, serverTime } from '@/common'
 import { kept } from '@/store'
 
 export interface ShopRow {
@@ -86,7 +86,7 @@ export const ofCounter = ({ id, counterName, terminalNo, allinpayTerminalNumber 
 })
 
 const secondOfDay = (moment: string | Date) => {
-  const date = new Date(moment)
+  const date = readDate(moment)
   return date.getHours() * 3600 + date.getMinutes() * 60 + date.getSeconds()
 }
 
