@@ -1,6 +1,7 @@
 import { shallowReactive, watch } from 'vue'
 import { openDialogs } from '@/platform/feedback/dialogs'
 import { isFocusHeld } from '@/platform/feedback/focus'
+import { toast } from '@/platform/feedback/toast'
 import { layers } from '@/platform/pages/layers'
 import { KeyReader } from './keyReader'
 import { answerScan } from './scanFeedback'
@@ -79,6 +80,7 @@ const isQuantity = (element: Element) => element.matches('[inputmode="numeric"],
 
 /** Where no page receives codes, a scanner's Enter must not press the button that was tapped last. */
 function refuse() {
+  toast('这里不能扫码', { position: 'bottom' })
   answerScan('error')
 }
 const nobody = {

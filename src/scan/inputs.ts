@@ -35,8 +35,9 @@ export function startScanInputs() {
   )
   onNativeEvent<{ code: string }>('NativeScanEvent', (scan) => {
     events.emit('NativeScanEvent', { ...scan, code: scan.code.trim() })
-    receive(scan.code, 'NATIVE_EVENT')
+    // First the code: why it isn't taken would be covered by it.
     toast(scan.code)
+    receive(scan.code, 'NATIVE_EVENT')
   })
 }
 

@@ -244,6 +244,9 @@ test('a hidden page gets no codes, except from the camera page above it', async 
   // The handheld has beeped for its own reading.
   broadcast({ scannerdata: '222' })
   expect(sounds.playErrorSound).toHaveBeenCalledTimes(2)
+  window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code: '333' } }))
+  await pause()
+  expect(page.text()).toContain('这里不能扫码')
   await page.stack.back()
   await pause()
   expect(document.activeElement?.className).toBe('scan-anchor')

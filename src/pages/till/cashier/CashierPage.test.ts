@@ -338,6 +338,23 @@ test('a piece that is scanned into a quantity is named, and the quantity stays',
   expect(field.value).toBe('1')
 })
 
+test.each([
+  ['is what counts', [], 90],
+  ['is forgotten by the next digit, which belongs to the price', ['8', '5'], 85],
+  ['may be changed by the cashier who taps its box', ['折扣，如 0.85', '5'], 95],
+])('a usual discount %s', async (_what, keys, price) => {
+  await open({
+    ...settings({ SD0030: '1' }),
+    'ModuleManagement/GetButtonPermission': { NormalSales: 1, ChangeAmountSales: 1, ChangeDiscountSales: 1 },
+  })
+  await enter('6901')
+  await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
+  await page.tap('改价 上衣')
+  await vi.waitFor(() => expect(document.querySelector('.van-key')).toBeTruthy())
+  await page.tap('85 折', '9 折', ...keys, '确定')
+  expect(cart()).toMatchObject([{ payamount: price }])
+})
+
 test('"+" takes a piece too many of a return back', async () => {
   await open()
   sellAs(saleTypes.goodsBack, '退货')
