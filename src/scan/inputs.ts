@@ -1,5 +1,5 @@
 import { events, onNativeEvent, plugin, toast } from '@/platform'
-import { listen, receive } from './hub'
+import { listen, receive, takesCodes } from './hub'
 import { keptDeviceId } from './kept'
 
 /** Android's broadcasts, passed on by the native shell. */
@@ -35,9 +35,9 @@ export function startScanInputs() {
   )
   onNativeEvent<{ code: string }>('NativeScanEvent', (scan) => {
     events.emit('NativeScanEvent', { ...scan, code: scan.code.trim() })
-    // First the code: why it isn't taken would be covered by it.
-    toast(scan.code)
     receive(scan.code, 'NATIVE_EVENT')
+    // Where nobody takes codes, the user reads that in place of the code.
+    if (takesCodes()) toast(scan.code)
   })
 }
 

@@ -25,6 +25,7 @@ export {
 } from './priceChange'
 export {
   flavorTabs,
+  hasSeveralSellers,
   refundReasons,
   returnRefundReasons,
   saveFlavorModification,

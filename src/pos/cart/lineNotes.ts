@@ -2,7 +2,7 @@ import { call } from '@/api'
 import { chosenNames, GetPosPropertySourceArray, type PosProperty } from '../stock/properties'
 import { changeCart } from './cart'
 import { sellsNow } from '../sale/change'
-import { till, type CartLine, type Employee } from '../sale/sale'
+import { cart, till, type CartLine, type Employee } from '../sale/sale'
 
 const write = (lineId: string, more: Partial<CartLine>) =>
   changeCart((lines) => lines.map((line) => (line.lineId === lineId ? { ...line, ...more } : line)))
@@ -92,3 +92,5 @@ export function selectsalesman(lineId: string, employee: Employee) {
   sellsNow(employee)
   write(lineId, { employeeId: employee.id, employeeName: employee.employeeName })
 }
+/** Whether several people have sold what is in the cart: then each line says who. */
+export const hasSeveralSellers = () => new Set(cart().map(({ employeeId }) => employeeId)).size > 1

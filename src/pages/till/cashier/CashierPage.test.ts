@@ -24,9 +24,13 @@ const open = async (replies: Replies = {}, storage = {}) => {
   })
   await vi.waitFor(() => expect(page.text()).toMatch(/扫描商品开始收银|重试/))
 }
-afterEach(() => page.close())
+afterEach(() => {
+  page.close()
+  state.salesman = null
+})
 
 const shirt = { productId: 1, skuId: 11, productName: '上衣', retailPrice: 100 }
+const sellers = [8, 9].map((id) => ({ id, employeeName: `营业员${id}`, employeeCode: `${id}` }))
 /** The shop's settings, with these. */
 const settings = (own: Record<string, string>): Replies => ({
   'BasParaConfig/GetParaByOuIdAndShopId': {
@@ -132,10 +136,9 @@ test('a till that stood open overnight asks who sells as soon as its cart is sho
 })
 
 test('a till that stood open overnight begins its day without the last customer, and with whoever sells there now', async () => {
-  const others = [8, 9].map((id) => ({ id, employeeName: `营业员${id}`, employeeCode: `${id}` }))
   const signedInOn = new Date().toDateString()
-  await open({ 'EmployeeManagement/GetAllListForSelect': others }, { posLogin: { ...login, signedInOn } })
-  state.salesman = others[0]
+  await open({ 'EmployeeManagement/GetAllListForSelect': sellers }, { posLogin: { ...login, signedInOn } })
+  state.salesman = sellers[0]
   Object.assign(sale, { memberDetail: { ...gold } })
   await page.settle()
   expect(sale.memberDetail?.cardCode).toBe(gold.cardCode)
@@ -144,7 +147,7 @@ test('a till that stood open overnight begins its day without the last customer,
   await vi.waitFor(() => expect(page.text()).toContain('今天还是吗？'))
   expect(sale.memberDetail).toBeNull()
   const newcomer = { id: 10, employeeName: '营业员10', employeeCode: '10' }
-  page.replies['EmployeeManagement/GetAllListForSelect'] = [...others, newcomer]
+  page.replies['EmployeeManagement/GetAllListForSelect'] = [...sellers, newcomer]
   await page.tap('是，继续')
   expect(state.salesman).toBeNull()
   await vi.waitFor(() => expect(document.body.textContent).toContain('营业员10'))
@@ -223,7 +226,6 @@ test('a till that wakes before its network asks again a minute later what runs t
 })
 
 test('an order that is fetched from hold right after a handover stays its seller’s', async () => {
-  Object.assign(state, { salesman: null })
   await open({}, { posLogin: { ...login, signedInOn: new Date().toDateString() } })
   const [usual, colleague] = [state.salesman, { id: 9, employeeName: '营业员9', employeeCode: '9' }]
   leaveShift()
@@ -282,6 +284,39 @@ test('the number of a receipt is no barcode, but its order opens from there', as
   await vi.waitFor(() => expect(page.text()).toContain('打开这张订单'))
   await page.tap('打开这张订单')
   await vi.waitFor(() => expect(page.text()).toContain('订单详情'))
+})
+
+test('a sale that nobody has sold yet isn’t settled: the till asks who does, also among those who came since', async () => {
+  await open({ 'EmployeeManagement/GetAllListForSelect': sellers })
+  await vi.waitFor(() => expect(document.body.textContent).toContain('选择营业员'))
+  document.querySelector<HTMLElement>('.sheet-mask')!.click()
+  await page.settle()
+  expect(page.text()).toContain('选择营业员')
+  await page.tap('关闭')
+  enterGoods(await findGoods('6901', (_key, text) => text), (_key, text) => text)
+  page.replies['EmployeeManagement/GetAllListForSelect'] = [{ id: 10, employeeName: '新来的', employeeCode: '10' }]
+  await page.settle()
+  await page.tap('结算', '新来的')
+  expect([page.stack.pages.length, cart()[0].employeeId]).toEqual([1, 10])
+  await page.tap('结算')
+  await vi.waitFor(() => expect(page.stack.pages).toHaveLength(2))
+})
+
+test('where several sell, the till names who does, and each line its own once there are two', async () => {
+  state.salesman = sellers[0]
+  await open({ 'EmployeeManagement/GetAllListForSelect': sellers })
+  const names = () => page.text().match(/营业员\d/g)
+  await enter('6901')
+  await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
+  expect(names()).toEqual(['营业员8'])
+  state.salesman = sellers[1]
+  const found = await findGoods('6901', (_key, text) => text)
+  enterGoods(found, (_key, text) => text, { productProperty: '少冰' })
+  await page.settle()
+  expect(names()).toEqual(['营业员9', '营业员8', '营业员9'])
+  await page.tap('结算')
+  await vi.waitFor(() => expect(page.stack.pages).toHaveLength(2))
+  expect(names()).toEqual(['营业员8', '营业员9'])
 })
 
 test('whoever may not sell adds nothing, and settles nothing', async () => {

@@ -131,6 +131,8 @@ export function useTill() {
       () => {},
     )
 
+  watch(choosesSalesman, (asks) => asks && void learnNewcomers())
+
   /** The day on which this page was opened, or has last asked who sells. */
   let askedOn = today.value
   /** Asks whether cashier and shift still hold. After a handover the next shift is expected: then the large button signs it in. */
