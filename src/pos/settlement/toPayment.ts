@@ -1,5 +1,7 @@
 import type { Translate } from '@/api'
 import { dialogs, toast, withLoading } from '@/platform'
+import { state } from '@/store'
+import { hasGivenPrice } from '../cart/price'
 import { DigitalTypeParameters, ParameterHandle } from '../counter/parameters'
 import { maySell } from '../counter/mayEnterGoods'
 import { logger } from '../counter/trace'
@@ -12,7 +14,7 @@ import { needBillCode } from '../orders/submit'
 import { salesPromotionCalculation } from '../promotions/repricing'
 import { bringsOffers } from '../promotions/wholeOrder'
 import { addressOfPayment, refundFault } from '../returns/beginReturn'
-import { cart, order, salesWith, saleTypes } from '../sale/sale'
+import { cart, order, salesWith, saleTypes, type CartLine } from '../sale/sale'
 import { sale } from '../sale/state'
 import { settleFault } from './checks'
 import { markRefusedCoupons } from './memberChecks'
@@ -31,7 +33,33 @@ export async function missingBeforePayment(t: Translate, hasFoodCode: boolean): 
   if (DigitalTypeParameters('SD0019') !== 1 && ParameterHandle('SD0020') && !order().smallTicketNo)
     return { fault: t('SmallTicketNumbe', 'POS销售须录入小票号,请处理！'), enter: 'smallTicketNo' }
   const isCalledOut = isNormal || (salesWith.pickupCode.includes(sale.currentSalesType) && kitchenMakesAny(cart()))
-  return isCalledOut && !hasFoodCode && (await wantsFoodCode(t)) ? { enter: 'getfoodCode' } : undefined
+  if (!isCalledOut || hasFoodCode || !(await wantsFoodCode(t))) return undefined
+  // The payment follows the code at once: promotions that come while it is typed would be seen by nobody.
+  const hasNewOffers = await withLoading(t('LoadingText', '加载中'), bringsOffers)
+  return hasNewOffers ? { fault: t('orderHasOffers', '整单有活动可选') } : { enter: 'getfoodCode' }
+}
+
+const paidOtherwise: number[] = [saleTypes.gift, saleTypes.forCoupon, saleTypes.forPoints]
+/** Goods that are sold for nothing, since neither their record nor anybody here has given them a price. */
+const lacksPrice = (line: CartLine) =>
+  line.qty > 0 &&
+  !Number(line.payamount) &&
+  !Number(line.retailPrice) &&
+  !hasGivenPrice(line) &&
+  !(line.packageId || line.sourceBillNo || line.takesOver || paidOtherwise.includes(line.saleTypeID))
+
+/** Products that cost nothing, as somebody has said since the last sign-in: bags, for example. */
+const free = new Set<string>()
+/** Gold is priced by the day, and new goods may have no price yet: nobody gives them away unasked. Answers whether the sale goes on. */
+async function agreeOnFreeGoods(t: Translate) {
+  for (const { productId, productName } of cart().filter(lacksPrice)) {
+    const name = JSON.stringify([productId, state.posLogin])
+    if (free.has(name)) continue
+    const content = t('hasNoPrice', '{0} 还没有价格，仍以 0 元卖出？', productName)
+    if (!(await dialogs.confirm({ content, confirmText: t('sellForNothing', '0 元卖出') }))) return false
+    free.add(name)
+  }
+  return true
 }
 
 /** A rule may allow more points than the sale is worth: nobody loses them unasked. Answers whether the sale goes on. */
@@ -61,7 +89,7 @@ async function prepare(t: Translate): Promise<{ fault?: string; isGivenUp?: true
   await memberPricesKnown()
   await salesPromotionCalculation()
   await markRefusedCoupons()
-  if (!(await agreeOnPoints(t))) return { isGivenUp: true }
+  if (!(await agreeOnFreeGoods(t)) || !(await agreeOnPoints(t))) return { isGivenUp: true }
   const [inTheWay, isReserved, noWayBack, hasNewOffers] = await Promise.all([
     settleFault(t),
     isStillReserved(),

@@ -5,7 +5,7 @@ import { startScanInputs } from '@/scan'
 import { enterGoods, findGoods } from '@/pos/goods'
 import { clearSale, saleName } from '@/pos/members'
 import { cart, order, sale, saleTypes, sellAs } from '@/pos/sale'
-import { leaveShift } from '@/pos/shift'
+import { leaveShift, signInTill } from '@/pos/shift'
 import { state, today } from '@/store'
 import { scanKeys } from '#test/scanKeys'
 import { storage as onDevice } from '#test/storage'
@@ -317,6 +317,48 @@ test('where several sell, the till names who does, and each line its own once th
   await page.tap('结算')
   await vi.waitFor(() => expect(page.stack.pages).toHaveLength(2))
   expect(names()).toEqual(['营业员8', '营业员9'])
+})
+
+test('a counter with pickup codes says that the order may have a promotion before it asks for the code', async () => {
+  await open({
+    'SdQrFood/GetCounterFoodInfo': { id: 1, productRangRule: 1, mealPickupRule: 1 },
+    'SdGetPosConfig/GetPosSaleOpenPara': { isOpenWholeActivity: true },
+    'SalesPromotion/GetBestWholeAct': {
+      activityInfos: [{ activityId: 9, activityTypeId: 2, activityName: '满 30 减 5' }],
+    },
+  })
+  await enter('6901')
+  await page.tap('结算')
+  await vi.waitFor(() => expect(page.text()).toContain('整单有活动可选'))
+  expect(page.text()).not.toContain('取餐码')
+  await page.tap('结算')
+  await vi.waitFor(() => expect(page.text()).toContain('取餐码'))
+})
+
+test('goods without a price are sold for nothing only after a yes, which holds until the next sign-in', async () => {
+  await open({ 'Price/GetProductInfoByBarcodeSinge': { ...shirt, productName: '足金项链', retailPrice: 0 } })
+  const question = '足金项链 还没有价格，仍以 0 元卖出？'
+  const settle = async () => {
+    if (!cart().length) enterGoods(await findGoods('6901', (_key, text) => text), (_key, text) => text)
+    await page.settle()
+    await page.tap('结算')
+    await vi.waitFor(() => expect(page.text().includes(question) || page.stack.pages.length > 1).toBe(true))
+    return page.text().includes(question)
+  }
+  expect(await settle()).toBe(true)
+  await page.tap('取消')
+  expect([await settle(), page.stack.pages.length]).toEqual([true, 1])
+  await page.tap('0 元卖出')
+  await vi.waitFor(() => expect(page.stack.pages).toHaveLength(2))
+  const next = async () => {
+    await page.stack.back()
+    clearSale()
+    return settle()
+  }
+  expect(await next()).toBe(false)
+  signInTill({ ...state.posLogin, employeeTypeID: 10 })
+  expect(await next()).toBe(true)
+  await page.tap('取消')
 })
 
 test('whoever may not sell adds nothing, and settles nothing', async () => {
