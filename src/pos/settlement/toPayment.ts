@@ -83,6 +83,8 @@ async function agreeOnPoints(t: Translate) {
 
 /** Checks the sale, and reserves again what its customer uses. Answers what is in the way, if anything is. */
 async function prepare(t: Translate): Promise<{ fault?: string; isGivenUp?: true }> {
+  // A piece whose price doesn't come is taken off again. The cashier has to see that, and so this comes before what goes on without.
+  await salesPromotionCalculation()
   await batchesAreShared()
   await shareBatchesAnew()
   // The amount due must be known before anything is asked about it.

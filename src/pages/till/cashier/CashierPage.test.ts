@@ -7,6 +7,7 @@ import { clearSale, saleName } from '@/pos/members'
 import { cart, order, sale, saleTypes, sellAs } from '@/pos/sale'
 import { leaveShift, signInTill } from '@/pos/shift'
 import { state, today } from '@/store'
+import { refused } from '#test/backEnd'
 import { scanKeys } from '#test/scanKeys'
 import { storage as onDevice } from '#test/storage'
 import { openPage, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
@@ -619,6 +620,36 @@ async function scanInto(name: string, code: string, begin = 9000) {
   }
   press('Enter', begin + 80)
 }
+
+test('a piece whose price didn’t come is taken off before anybody pays, and not on the way there', async () => {
+  const line = { qty: 1, retailPrice: 100, saleTypeID: 1, sdPosOrderUniqueDto: [] }
+  const scarf = { ...line, seq: 2, skuId: 11, productName: '围巾', payamount: 70, payPrice: 70, lineId: 'a' }
+  const yoghurt = { ...line, seq: 1, skuId: 12, productName: '酸奶', payamount: 10, payPrice: 10, lineId: 'b' }
+  const lines = [
+    { ...yoghurt, lotMgt: true, batchNo: 'A' },
+    { ...scarf, activiteId: 5, activiteTypeId: 1, matchRule: true },
+  ]
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser,
+    storage: {
+      posLogin: login,
+      openSale: { posLogin: login, sale: { commodityCollectionData: lines }, payments: [], trades: [] },
+    },
+    replies: {
+      ...shop,
+      'InvBatchExpirationManagement/QueryBatchDto': [{ batchNo: 'A', availableQty: 9 }],
+      'SalesPromotion/GetActBalance': ({ body }: Sent) => body,
+    },
+  })
+  await vi.waitFor(() => expect(page.text()).toContain('围巾'))
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  page.replies['SalesPromotion/GetActBalance'] = refused('活动服务忙')
+  await page.tap('增加', '结算')
+  await vi.waitFor(() => expect(page.text()).toContain('活动服务忙'))
+  await new Promise((resolve) => setTimeout(resolve, 300))
+  expect(page.text()).not.toContain('完成收款')
+  expect(cart()).toMatchObject([{ qty: 1 }, { qty: 1 }])
+})
 
 test('one piece without an answer doesn’t hold up the till for minutes', async () => {
   await open()
