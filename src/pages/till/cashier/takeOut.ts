@@ -1,10 +1,14 @@
 import type { Translate } from '@/api'
 import { toast } from '@/platform'
-import { removeLine } from '@/pos/cart'
+import { removeLine, subtraction } from '@/pos/cart'
 import { cart, sale, type CartLine, type Employee } from '@/pos/sale'
 
-const isMade = ({ placedQty, packageProductCollectionList = [] }: CartLine) =>
-  [{ placedQty }, ...packageProductCollectionList].some((part) => part.placedQty)
+/** How many pieces of a line were placed: of a package, those of each part. */
+const placed = ({ placedQty = 0, packageProductCollectionList: parts }: CartLine) =>
+  parts?.map((part) => part.placedQty ?? 0) ?? [placedQty]
+
+const sayUnpaid = (t: Translate) =>
+  toast(t('placedGoodsAreGone', '已下单的商品，结算后不再挂单。分开付款请整单结算，每人付一笔'))
 
 /** Takes a line out of the cart. Of an order from hold it says what becomes of the rest, which a table may still owe. */
 export function takeOut(line: CartLine, salespersons: Employee[], t: Translate) {
@@ -12,5 +16,12 @@ export function takeOut(line: CartLine, salespersons: Employee[], t: Translate) 
   removeLine(line, salespersons)
   if (!wasOnHold || cart().some(({ lineId }) => lineId === line.lineId)) return
   if (!cart().length) toast(t('isBackOnHold', '已放回挂单。要换商品，请先加新的，再删旧的'))
-  else if (isMade(line)) toast(t('placedGoodsAreGone', '已下单的商品，结算后不再挂单。分开付款请整单结算，每人付一笔'))
+  else if (placed(line).some(Boolean)) sayUnpaid(t)
+}
+
+/** Takes pieces off a line. It says the same once, where fewer are left than were placed: several taps may follow each other. */
+export function takeOff(line: CartLine, count: number, t: Translate) {
+  subtraction(line, count)
+  const left = cart().find(({ lineId }) => lineId === line.lineId)?.qty ?? 0
+  if (sale.sdPosCacheorder && placed(line).some((qty) => left < qty && qty <= line.qty)) sayUnpaid(t)
 }

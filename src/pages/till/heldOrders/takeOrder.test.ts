@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { hideToast } from '@/platform'
 import { order } from '@/pos/sale'
 import { startScanInputs } from '@/scan'
 import { noConnection, openPage, storeUser, type Replies } from '../../../../tests/support/openPage'
@@ -254,5 +255,28 @@ test.each([
   await page.tap('A17')
   await shows('围巾')
   await page.tap('删除')
+  await shows(words)
+})
+
+const set = { ...line, seq: 2, qty: 4, packageId: 5, packageSeq: 2, packageName: '双人餐' }
+test.each([
+  ['beers', [{ ...line, seq: 2, qty: 4, placedQty: 4 }]],
+  ['sets', [set, { ...set, seq: 3, skuId: 97, placedQty: 4 }]],
+])("whoever takes some of a table's %s off its bill hears once that they will be on none", async (_what, lines) => {
+  const words = '已下单的商品，结算后不再挂单'
+  await open({ 'SdPosCacheorder/Get': { ...held, detailList: [{ ...line, skuId: 98, productName: '鱼' }, ...lines] } })
+  await page.tap('取单', 'XS7')
+  await shows('鱼')
+  // A piece that was only just added is on no ticket yet.
+  await page.tap('增加', '减少')
+  expect(page.text()).not.toContain(words)
+  await page.tap('减少')
+  await shows(words)
+  hideToast()
+  await page.tap('减少')
+  expect(page.text()).not.toContain(words)
+  await page.tap('增加', '增加', '数量 4')
+  await page.type('数量', '2')
+  await page.tap('确定')
   await shows(words)
 })
