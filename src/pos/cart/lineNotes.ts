@@ -67,13 +67,18 @@ export async function flavorTabs(line: CartLine): Promise<FlavorTab[]> {
 /** Stands before a wish that was changed once the kitchen had its ticket: nobody makes a second dish. */
 const changed = '改'
 
+/** A wish without that mark, as the dish has it once the kitchen has heard of the change. */
+export const withoutMark = (wish: string) => wish.replace(/^改(,|$)/, '')
+
 /** What the chosen flavours change in a line, or in a part of a package. A dish that the kitchen makes already gets another ticket. */
 function newWish({ productProperty, placedQty }: CartLine, { children, selected }: FlavorTab): Partial<CartLine> {
-  const [first, ...others] = productProperty.split(',')
-  const wasChanged = first === changed
+  const known = withoutMark(productProperty)
   const chosen = chosenNames(children, selected)
-  if (chosen.join() === (wasChanged ? others.join() : productProperty)) return {}
-  return { productProperty: (wasChanged || placedQty ? [changed, ...chosen] : chosen).join(), placedQty: 0 }
+  if (chosen.join() === known) return {}
+  return {
+    productProperty: (known !== productProperty || placedQty ? [changed, ...chosen] : chosen).join(),
+    placedQty: 0,
+  }
 }
 
 /** Writes the chosen flavours to the line, where the kitchen reads them. Its price stays. */

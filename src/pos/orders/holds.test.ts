@@ -3,7 +3,7 @@ import { printQueue } from '@/print'
 import { state } from '@/store'
 import { noConnection, playBackEnd, refused, type Sent } from '../../../tests/support/backEnd'
 import { answers } from '../../../tests/support/member'
-import { changeCart, collectionData } from '../cart/cart'
+import { addition, changeCart, collectionData } from '../cart/cart'
 import { newLine } from '../cart/newLine'
 import { couponDiscount } from '../cart/benefitKinds'
 import { hasGivenPrice } from '../cart/price'
@@ -263,38 +263,42 @@ test('after an unanswered try a refused one leaves open whether the order is on 
   expect(sale.sdPosCacheorder).toMatchObject({ id: 8 })
 })
 
+const kitchen = {
+  'SdCounter/GetCounterPrintList': [
+    {
+      templateType: 1,
+      appPrintType: 8,
+      appPrintPort: '10.0.0.1',
+      printCount: 1,
+      applyAllProduct: true,
+      isSettlementPrint: false,
+      basShiftPrintTemplateDtlDto: [{ printItemId: 4 }],
+    },
+  ],
+  'ProductCombineManagement/GetCombineItemsBySkuIds': {},
+  'SdPosCacheorder/Create': 8,
+  'SdPosCacheorder/QuestCacheOrderCount': 1,
+}
+const tickets = (billCode: string) =>
+  [...printQueue.waiting, ...printQueue.printing, ...printQueue.failed].filter((paper) => paper.billCode === billCode)
+
 test('the kitchen begins on an order on hold, also where nothing is printed when a sale is settled', async () => {
-  playBackEnd({
-    'SdPosOrder/GetBillCode': 'XS7',
-    'SdCounter/GetCounterPrintList': [
-      {
-        templateType: 1,
-        appPrintType: 8,
-        appPrintPort: '10.0.0.1',
-        printCount: 1,
-        applyAllProduct: true,
-        isSettlementPrint: false,
-        basShiftPrintTemplateDtlDto: [{ printItemId: 4 }],
-      },
-    ],
-    'ProductCombineManagement/GetCombineItemsBySkuIds': {},
-    'SdPosCacheorder/Create': 8,
-    'SdPosCacheorder/QuestCacheOrderCount': 1,
-  })
+  playBackEnd({ ...kitchen, 'SdPosOrder/GetBillCode': 'XS7' })
   Object.assign(state, { organizationParameter: { SD0163: '1' } })
   vi.stubGlobal('nativeShell', { plugins: { PosPrinterModule: {} } })
   const latte = { productId: 1, productName: '拿铁', barcode: '6901', retailPrice: 20 }
   collectionData(newLine({ ...latte, skuId: 11, skuSpecValue: '热' }))
   collectionData({ ...newLine({ ...latte, skuId: 12, skuSpecValue: '冰' }), productProperty: '少糖' })
   await hold(true, t)
-  const papers = () => [...printQueue.waiting, ...printQueue.printing, ...printQueue.failed]
-  await vi.waitFor(() => expect(papers()).toMatchObject([{ billCode: 'XS7' }]))
+  await vi.waitFor(() => expect(tickets('XS7')).toHaveLength(1))
   // A drink without a wish is still a hot or a cold one.
   for (const columns of [
     [' ', '热'],
     [' ', '冰/少糖'],
   ])
-    expect(papers()[0].paper).toMatchObject({ lines: expect.arrayContaining([expect.objectContaining({ columns })]) })
+    expect(tickets('XS7')[0].paper).toMatchObject({
+      lines: expect.arrayContaining([expect.objectContaining({ columns })]),
+    })
 })
 
 const [fish, bass] = [
@@ -355,4 +359,39 @@ test.each([
   await OrderCollectionSaleType({ id: 8 } as never)
   await salesPromotionCalculation()
   expect(cart().map(({ payamount }) => payamount)).toEqual(prices)
+})
+
+test('a changed wish is announced once: one more of that dish is a new one for the kitchen', async () => {
+  const { sent, replies } = playBackEnd({ ...kitchen, 'SdPosOrder/GetBillCode': 'XS11' })
+  Object.assign(state, { organizationParameter: { SD0163: '1' } })
+  vi.stubGlobal('nativeShell', { plugins: { PosPrinterModule: {} } })
+  const tea = { productId: 1, productName: '奶茶', retailPrice: 20, payPrice: 20, payamount: 20, qty: 1 }
+  let detailList: object[] = [
+    { ...tea, skuId: 11, seq: 1, productProperty: '改,少糖' },
+    { ...tea, skuId: 12, seq: 2, productProperty: '改' },
+    { ...tea, skuId: 13, seq: 3, productProperty: '改,去冰', packageId: 5, packageSeq: 3, packageName: '双人餐' },
+  ]
+  replies['SdPosCacheorder/Get'] = () => ({ id: 8, billCode: 'XS10', detailList })
+  const holdAgain = async (placesOrder: boolean) => {
+    await OrderCollectionSaleType({ id: 8 } as never)
+    for (const line of cart()) addition(line, 1)
+    await hold(placesOrder, t)
+    const { sdPosOrderInputDto: held } = sent('SdPosCacheorder/Create').at(-1) as {
+      sdPosOrderInputDto: { detailList: CartLine[] }
+    }
+    detailList = held.detailList
+    return held.detailList.map(({ productProperty }) => productProperty)
+  }
+  const printed = () =>
+    tickets('XS10').map(({ paper }) =>
+      (paper as { lines: { columns?: string[] }[] }).lines.flatMap(({ columns: [first, wish] = [] }) =>
+        first === ' ' ? wish : [],
+      ),
+    )
+  // Until the kitchen has heard of the change, it is still one.
+  expect(await holdAgain(false)).toEqual(['改,少糖', '改', '改,去冰'])
+  expect(await holdAgain(true)).toEqual(['少糖', '', '去冰'])
+  await vi.waitFor(() => expect(printed()).toEqual([['改,少糖', '改', '改,去冰']]))
+  await holdAgain(true)
+  await vi.waitFor(() => expect(printed()).toContainEqual(['少糖', '去冰']))
 })

@@ -21,6 +21,7 @@ import { salesOrder, type SalesOrder } from './salesOrder'
 import { needBillCode } from './submit'
 import { organisationNumber, ParameterHandle, ReturnParameterValue } from '../counter/parameters'
 import { inFirst, inSecond } from '../cart/activity'
+import { withoutMark } from '../cart/lineNotes'
 import { knowPrices, trustPrices } from '../promotions/repricing'
 import { cart, isPromoted, order, salesman, saleTypes, till, type CartLine } from '../sale/sale'
 import { inOwnNames } from '../sale/usualLine'
@@ -129,6 +130,13 @@ export async function hold(placesOrder: boolean, t: Translate) {
   }
 }
 
+/** A line that the kitchen has on its ticket, with its changed wish. The next ticket is about other pieces. */
+const asPlaced = (line: CartLine): CartLine => ({
+  ...line,
+  placedQty: line.qty,
+  productProperty: withoutMark(line.productProperty),
+})
+
 async function putAside(placesOrder: boolean) {
   const known = placesOrder ? await POSCounterPrintList.known().catch(() => undefined) : undefined
   const printers = known && reachesKitchens(known) ? known : undefined
@@ -143,7 +151,7 @@ async function putAside(placesOrder: boolean) {
     isPending: true,
     invoicedataModel: sale.invoicedataModel,
     billCode: earlier?.billCode ?? sdPosOrderInputDto.billCode,
-    detailList: printers ? detailList.map((line) => ({ ...line, placedQty: line.qty })) : detailList,
+    detailList: printers ? detailList.map(asPlaced) : detailList,
   }
   const wasTried = sale.mayBeOnHold
   // An app that is killed now finds by this number that the sale is on hold.
