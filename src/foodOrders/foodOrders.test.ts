@@ -75,7 +75,7 @@ beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2026-12-23T06:00:00Z') })
   storage.set('apiUrl', { baseIP: 'https://erp.test' })
   storage.remove('owedPapers')
-  Object.assign(state, { posLogin: login })
+  Object.assign(state, { posLogin: login, organizationParameter: {} })
   counterFoodInfo.value = settings as never
   shownOrders.value = { saleTypeId: 402 }
   heard.length = 0
@@ -84,6 +84,7 @@ beforeEach(() => {
 })
 afterEach(() => {
   stop()
+  delete window.nativeShell
   vi.useRealTimers()
 })
 
@@ -127,8 +128,11 @@ test.each([
   { case: 'has one of two', printers: [8, 4].map((type) => ({ templateType: 1, appPrintType: type })), accepts: 1 },
   { case: 'belongs to a counter without any', printers: [{ templateType: 2, appPrintType: 8 }], accepts: 1 },
   { case: 'prints no tickets', printers: [{ templateType: 1, appPrintType: 8 }], SD0163: '0', accepts: 1 },
-])('a till that $case rings, and accepts $accepts orders by itself', async ({ printers, SD0163 = '1', accepts }) => {
+  { case: 'has the printer built in', printers: [{ templateType: 1, appPrintType: 7 }], brand: 'SUNMI', accepts: 1 },
+  { case: 'is a private phone', printers: [{ templateType: 1, appPrintType: 7 }], brand: 'Xiaomi', accepts: 0 },
+])('a till that $case rings, and accepts $accepts orders', async ({ printers, SD0163 = '1', brand, accepts }) => {
   Object.assign(state, { organizationParameter: { SD0163 } })
+  if (brand) window.nativeShell = { platform: 'android', brand, plugins: { PosPrinterModule: {} } }
   play({
     'SdQrFood/GetCounterFoodInfo': { ...settings, isAutomatic: true },
     'SdCounter/GetCounterPrintList': printers,

@@ -1,5 +1,5 @@
 import { call, rowsFrom } from '@/api'
-import { canPrintHere, counterPapers, type CounterPrintItem } from '@/print'
+import { canPrintHere, counterPapers, hasCashDrawer, printerTypes, type CounterPrintItem } from '@/print'
 import { till } from '../sale/sale'
 import { briefly, learnt } from './learnt'
 import { organisationNumber } from './parameters'
@@ -13,6 +13,9 @@ export const POSCounterPrintList = learnt(async () =>
 
 const forKitchens: number[] = [counterPapers.kitchen, counterPapers.labels]
 
+/** Any phone with the native app has the built-in printer's plug-in, but only a Sunmi till has the printer, and its drawer. */
+const hasPrinter = (type: number) => canPrintHere(type) && (type !== printerTypes.builtIn || hasCashDrawer())
+
 /**
  * Whether the kitchens hear of an order that this device places: a phone or an office PC may have none of their printers. A
  * counter whose kitchens need no paper has nothing to print.
@@ -22,5 +25,5 @@ export function reachesKitchens(papers: CounterPrintItem[]) {
   const printers = papers.flatMap(({ templateType, appPrintType }) =>
     forKitchens.includes(templateType) && appPrintType ? appPrintType : [],
   )
-  return !printers.length || printers.some(canPrintHere)
+  return !printers.length || printers.some(hasPrinter)
 }

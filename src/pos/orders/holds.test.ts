@@ -194,6 +194,23 @@ test.each([
   },
 )
 
+test.each([
+  [1, false],
+  [2, true],
+])('a table with 1 dish placed and %i ordered waits for a printer: %s', async (qty, waits) => {
+  Object.assign(state, { organizationParameter: { SD0163: '1' } })
+  playBackEnd({
+    'SdPosOrder/GetBillCode': 'XS3',
+    'SdCounter/GetCounterPrintList': noConnection(),
+    'ProductCombineManagement/GetCombineItemsBySkuIds': {},
+    'SdPosCacheorder/Create': 8,
+    'SdPosCacheorder/QuestCacheOrderCount': 1,
+  })
+  const dish = newLine({ productId: 1, skuId: 11, productName: '鱼香肉丝', barcode: '6901', retailPrice: 20 })
+  collectionData({ ...dish, qty, placedQty: 1 })
+  expect(await hold(true, t)).toBe(waits)
+})
+
 test("coupons of a sale that can't go on hold may be used again", async () => {
   playBackEnd({
     'SdPosOrder/GetBillCode': 'XS4',

@@ -16,7 +16,7 @@ import { clearSale } from '../members/nextCustomer'
 import { mustBeFinished } from '../sale/checkout'
 import { keepSale } from '../sale/keepSale'
 import { orderCalls } from './addresses'
-import { printForKitchen } from './paper'
+import { kitchenMakesAny, printForKitchen } from './paper'
 import { salesOrder, type SalesOrder } from './salesOrder'
 import { needBillCode } from './submit'
 import { organisationNumber, ParameterHandle, ReturnParameterValue } from '../counter/parameters'
@@ -164,7 +164,7 @@ async function putAside(placesOrder: boolean) {
   countAgain()
   // The order is on hold, whatever the printer says.
   if (printers) void printForKitchen({ ...dto, detailList }, printers).catch(showError)
-  return placesOrder && !printers
+  return placesOrder && !printers && kitchenMakesAny(detailList)
 }
 
 /** The employee who sold the order, if still selling in the shop, or with SD0116 in any; else the salesperson of now. */
