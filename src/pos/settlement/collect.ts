@@ -117,6 +117,11 @@ export function takeTrade(purse: Purse, open: OpenTrade, trade: Trade) {
 const inHand = new Set<number>()
 export const isInHand = ({ id }: OpenTrade) => inHand.has(id)
 
+/** The last code that a wallet was asked to charge. Payment codes are never stored or logged. */
+let chargedCode: string | undefined
+/** Whether a buyer has shown this code to pay: a scanner that stands at the till may read it again once the sale is over. */
+export const wasCharged = (code: string) => code === chargedCode
+
 interface ChargeOptions {
   t: Translate
   signal: AbortSignal
@@ -150,6 +155,7 @@ export async function chargeWallet(
   let trade: Trade | undefined
   inHand.add(id)
   await onDisk()
+  chargedCode = code
   try {
     trade = await wallet.submit(code, { amount, due, terminal })
     const { out_Trade_No, payTermType } = trade

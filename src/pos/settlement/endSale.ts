@@ -13,6 +13,7 @@ import { checkout } from '../sale/checkout'
 import { paymentKinds } from '../sale/payment'
 import { creditRefusal, noteCredit, settleShoppingGold } from '../orders/bookCredit'
 import { returnsGoods } from '../returns/beginReturn'
+import { wasWrittenOff } from '../returns/sourcePayments'
 import { giveMoneyBack, refundOf } from './refunds'
 import { onDisk } from '../sale/onDisk'
 import { noteTaking } from '../sale/openDays'
@@ -65,7 +66,7 @@ export async function endSale(beginning: Beginning, invoice: (t: Translate) => P
  * looking for it would hold up other papers for seconds.
  */
 function openDrawer({ scPayList }: OrderUnderWay['sent']['sdPosOrderInputDto']) {
-  const cash = scPayList.filter(({ payTypeId }) => payTypeId === paymentKinds.cash)
+  const cash = scPayList.filter((payment) => payment.payTypeId === paymentKinds.cash && !wasWrittenOff(payment))
   const isMoved = cash.reduce((sum, { amount }) => add(sum, amount), 0) !== 0
   if (isMoved && Number(state.getInfo?.printerType) === printerTypes.builtIn) void openSunmiCashDrawer()
 }

@@ -5,7 +5,7 @@
 export { default as ScanPaySheet } from './ScanPaySheet.vue'
 export { default as WalletPayments } from './WalletPayments.vue'
 export { beginRefund, dropAllBenefits, enteredMoney, leavePayment, mayDropBenefits, takeBackEntered } from './atPayment'
-export { giveBack, isTaken, isWallet, methodOf, saleMoney, type Purse } from './collect'
+export { giveBack, isTaken, isWallet, methodOf, saleMoney, wasCharged, type Purse } from './collect'
 export { endSale, moneyFault, noteRedInvoice } from './endSale'
 export {
   forgetLatePayment,

@@ -6,6 +6,7 @@ import { afterEntry, enterGoods, findGoods, type FoundGoods, type NotForSale } f
 import { activitiesToChoose, choosePromotion } from '@/pos/promotions'
 import { orderOfReceipt, takesGoodsBack } from '@/pos/returns'
 import { cart, isLocked, order } from '@/pos/sale'
+import { wasCharged } from '@/pos/settlement'
 import type { PosProperty } from '@/pos/stock'
 import { useCodes, type CodeAnswer } from '@/scan'
 import { refusalOf } from './refusals'
@@ -95,7 +96,7 @@ export function useSaleCodes({ covered, entered, ask, other, wasCard }: Host) {
       if ('refusal' in result) {
         const answer = refusalOf(found, result, code, t)
         if ('isUnknown' in found) {
-          answer.isCounted = wasCard(code)
+          answer.isCounted = wasCard(code) || wasCharged(code)
           void offerOrder(code, answer)
         }
         return answer

@@ -129,16 +129,17 @@ test("amounts have the sign of the shop's own currency, for as long as its till 
   expect(moneyText(5)).toBe('¥5.00')
 })
 
+/** A shop that gives up what is less than its smallest coin. */
+const coinsOf = (coin: number): Replies => ({
+  'BasParaConfig/GetParaByOuIdAndShopId': {
+    ...(shop['BasParaConfig/GetParaByOuIdAndShopId'] as object),
+    SD0112: { paraValue: '1', tempPara: '' },
+  },
+  'CurrencyManagement/GetCurrencyByOu': { id: 1, currencyName: '人民币', symbol: '￥', faceValue: [coin] },
+})
+
 test("what is less than the smallest coin of the shop's own currency is given up in cash", async () => {
-  const parameters = shop['BasParaConfig/GetParaByOuIdAndShopId'] as object
-  await payFor(
-    {
-      'SdPosOrder/Create': { id: 7, billCode: 'XS1' },
-      'BasParaConfig/GetParaByOuIdAndShopId': { ...parameters, SD0112: { paraValue: '1', tempPara: '' } },
-      'CurrencyManagement/GetCurrencyByOu': { id: 1, currencyName: '人民币', symbol: '￥', faceValue: [95] },
-    },
-    '95',
-  )
+  await payFor({ ...coinsOf(95), 'SdPosOrder/Create': { id: 7, billCode: 'XS1' } }, '95')
   await shows('扫描商品开始收银')
   expect(page.text()).toContain('收款成功 ¥95.00')
   const [{ sdPosOrderInputDto }] = page.sent('SdPosOrder/Create') as [{ sdPosOrderInputDto: object }]
@@ -149,15 +150,19 @@ test("what is less than the smallest coin of the shop's own currency is given up
 })
 
 test.each([
-  ['现金', 7, 1],
-  ['银行卡', 7, 0],
-  ['现金', 4, 0],
-])('who pays by %s at a till with printer %i opens its drawer %i times', async (name, printerType, times) => {
-  // It opens as soon as the printer on which it hangs is connected.
-  const StartConnect = vi.fn()
-  const PosPrinterModule = { PrinterInit() {}, StartConnect, IsConnect() {} }
+  ['in cash', 7, 1, ['现金', '确定']],
+  ['by card', 7, 0, ['银行卡', '确定']],
+  ['by card, but for less than a coin,', 7, 0, ['银行卡', '9', '5', '确定', '现金', '确定']],
+  ['in cash', 4, 0, ['现金', '确定']],
+])('who pays %s at a till with printer %i opens its drawer %i times', async (_how, printerType, times, taps) => {
+  // The drawer hangs on the printer. This one fails at once, or the next case would wait for it.
+  const StartConnect = vi.fn(() => {
+    throw new Error('没有连接')
+  })
+  const PosPrinterModule = { PrinterInit() {}, StartConnect }
   vi.stubGlobal('nativeShell', { platform: 'android', brand: 'SUNMI', plugins: { PosPrinterModule } })
   await openTill({
+    ...coinsOf(10),
     'PaymentManagement/GetPaymentListForPos': [
       { id: 901, payTypeid: 0, paymentName: '现金', currencyId: 1 },
       { id: 902, payTypeid: 12, paymentName: '银行卡', currencyId: 1 },
@@ -165,7 +170,7 @@ test.each([
     'SdPosConfig/getInfo': { items: [{ printerType }] },
     'SdPosOrder/Create': { id: 7, billCode: 'XS1' },
   })
-  await page.tap(name, '确定', '完成收款')
+  await page.tap(...taps, '完成收款')
   await shows('收款成功')
   await page.settle()
   expect(StartConnect).toHaveBeenCalledTimes(times)
@@ -271,6 +276,20 @@ async function charge(code: string) {
   await page.type('扫描或输入顾客付款码', code)
   await page.tap('收款')
 }
+
+test('the code of a buyer who has paid is no missing piece when the scanner reads it again', async () => {
+  await payByPhone({ 'Alipay/Submit': paid })
+  await shows('扫描商品开始收银')
+  for (const [code, missing] of [
+    ['280001', false],
+    ['280002', true],
+  ] as const) {
+    await page.type('扫描或输入条码', code)
+    await page.tap('查询')
+    await shows(`条码${code}不存在`)
+    expect(page.text().includes('没有计入')).toBe(missing)
+  }
+})
 
 test('a wallet pays the sale, and the order names its payment', async () => {
   await payByPhone({ 'Alipay/Submit': paid })
