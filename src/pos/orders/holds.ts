@@ -81,6 +81,8 @@ const goodsOf = (lines: object[]) =>
     .map(({ skuId, qty, payamount }) => [skuId, qty, payamount].map(Number).join())
     .sort()
     .join(';')
+/** How many lines the kitchen has on a ticket. A service that doesn't keep that has none. */
+const placedIn = (lines: object[]) => (lines as CartLine[]).filter(({ placedQty }) => Number(placedQty) > 0).length
 /** Whether these goods are on hold: an order that was there before is still there as it was. */
 async function isOnHold({ billCode, detailList }: SalesOrder['sdPosOrderInputDto']) {
   const found = await heldAs(billCode)
@@ -156,7 +158,12 @@ async function putAside(placesOrder: boolean) {
   const wasTried = sale.mayBeOnHold
   // An app that is killed now finds by this number that the sale is on hold.
   sale.mayBeOnHold ||= !earlier
-  if (earlier?.goods) sale.sdPosCacheorder = { ...earlier, goods: [...earlier.goods, goodsOf(dto.detailList)] }
+  if (earlier?.goods)
+    sale.sdPosCacheorder = {
+      ...earlier,
+      goods: [...earlier.goods, goodsOf(dto.detailList)],
+      placed: Math.max(earlier.placed ?? 0, placedIn(dto.detailList)),
+    }
   keepSale()
   await onDisk()
   await send({ sdPosOrderInputDto: dto, combineList }, wasTried)
@@ -219,7 +226,8 @@ export async function OrderCollectionSaleType(asked: HeldOrder) {
     remark: remark ?? '',
     smallTicketNo: smallTicketNo ?? '',
   })
-  sale.sdPosCacheorder = { id, billCode: held.billCode, goods: [goodsOf(held.detailList ?? [])] }
+  const goods = held.detailList ?? []
+  sale.sdPosCacheorder = { id, billCode: held.billCode, goods: [goodsOf(goods)], placed: placedIn(goods) }
   sellsNow(seller)
   changeCart(() => lines)
   sale.wholeOrderActivity =
@@ -246,9 +254,10 @@ export async function heldOrderFault(t: Translate) {
   if (!held) return undefined
   const now = await orderCalls.heldOrder(held.id)
   if (!now) return t('heldOrderSold', '该挂单已被其它收银台结算或删除，请清空商品')
-  return held.goods && !mustBeFinished() && !held.goods.includes(goodsOf(now.detailList ?? []))
-    ? t('heldOrderChanged', '这张挂单刚在别处改过。请清空商品，重新取单')
-    : undefined
+  const goods = now.detailList ?? []
+  // What a colleague has placed meanwhile would be made a second time.
+  const isKnown = !held.goods || (held.goods.includes(goodsOf(goods)) && placedIn(goods) <= (held.placed ?? Infinity))
+  return !isKnown && !mustBeFinished() ? t('heldOrderChanged', '这张挂单刚在别处改过。请清空商品，重新取单') : undefined
 }
 
 /**
