@@ -557,26 +557,38 @@ test('an outbound bill that came with all that its order leaves is counted anew,
 const pen = { ...saved, outQty: 100, canDeliveryQty: 100 }
 const glue = { ...saved, id: 2, skuId: 101, barcode: '6900002', lotMgt: true, outQty: 5, canDeliveryQty: 5 }
 const returned = { qty: 5, surplusQty: 5, canDeliveryQty: 5, lotMgt: true }
+const outboundPage = 'salesDeliveryOrder/salesDeliveryOrderModify'
+const inboundPage = 'returnSalesInStockOrder/returnSalesInStockOrderDetail'
 test.each([
-  ['outbound bill, one article in batches', 'salesDeliveryOrder/salesDeliveryOrderModify', [pen, glue], '继续添加'],
-  ['outbound bill, half counted', 'salesDeliveryOrder/salesDeliveryOrderModify', [{ ...pen, outQty: 9 }, glue], ''],
+  ['outbound bill, one article in batches', outboundPage, [pen, glue], '继续添加'],
+  ['outbound bill, half counted', outboundPage, [{ ...pen, outQty: 9 }, glue], ''],
+  ['outbound bill, all in batches', outboundPage, [glue], ''],
+  ['outbound bill, all in batches without labels', outboundPage, [glue], '取消', ''],
+  ['return inbound, all in batches without labels', inboundPage, [{ ...saved, ...returned }], '取消', ''],
   ['return, all in batches', 'salesOrderReturn/salesOrderReturnDetail', [{ ...saved, ...returned }], '取消'],
-])('before a scan is asked whether the goods are counted anew: %s', async (_case, path, lines, other) => {
-  page = await openPage(`pages/WholesaleApp/${path}?id=60`, {
-    replies: {
-      ...replies,
-      'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys_batchmanagement', paraValue: '1' }],
-      [`${outboundApi}/Get`]: outbound,
-      [`${outboundApi}/GetSaleDnDtlList`]: linesOf(...lines),
-      'SaleRto/Get': { ...outbound, returnType: 1 },
-      'SaleRto/GetSaleRtoDtlList': linesOf(...lines),
-    },
-  })
-  await vi.waitFor(() => page.find('扫描'))
-  await page.tap('扫描')
-  const buttons = [...document.querySelectorAll('.dialog-mask button')].map((button) => button.textContent.trim())
-  expect(buttons).toEqual(other ? [other, '清除并清点'] : [])
-})
+])(
+  'before a scan is asked whether the goods are counted anew: %s',
+  async (_case, path, lines, other, Sys0036 = '21') => {
+    page = await openPage(`pages/WholesaleApp/${path}?id=60`, {
+      replies: {
+        ...replies,
+        'BasParaConfig/GetParasByCodes': Object.entries({ Sys_batchmanagement: '1', Sys0036 }).map(
+          ([paraCode, paraValue]) => ({ paraCode, paraValue }),
+        ),
+        [`${outboundApi}/Get`]: outbound,
+        [`${outboundApi}/GetSaleDnDtlList`]: linesOf(...lines),
+        'InvRtoInboundManagement/Get': outbound,
+        'InvRtoInboundManagement/GetSaleDnDtlList': linesOf(...lines),
+        'SaleRto/Get': { ...outbound, returnType: 1 },
+        'SaleRto/GetSaleRtoDtlList': linesOf(...lines),
+      },
+    })
+    await vi.waitFor(() => page.find('扫描'))
+    await page.tap('扫描')
+    const buttons = [...document.querySelectorAll('.dialog-mask button')].map((button) => button.textContent.trim())
+    expect(buttons).toEqual(other ? [other, '清除并清点'] : [])
+  },
+)
 
 test('who counts anew and finds other batches takes them out by their order, at its price', async () => {
   const agreed = { discount: 0.8, orgTaxSettlementPrice: 90.4, orgSettlementPrice: 80, sbillNo: 'XH1', sbillSeq: 1 }

@@ -6,6 +6,7 @@ import type { BatchAnswer, ScanQuestion, ScanRow, ScanVerdict } from '@/bills/qu
 import { isSound } from '@/bills/review'
 import { FLOAT_CALC } from '@/common'
 import { toast } from '@/platform'
+import { loadCodeRules } from '@/scan'
 import { movesStock, type SaleKind } from './kinds'
 import { newDtlHandler } from './newLines'
 import { withQty } from './prices'
@@ -115,10 +116,14 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
     try {
       const lines: SaleLine[] = await bill.loadAll()
       // Pieces that wait for their code or batch have room for its label: they don't count by number.
-      const hasLabels = movesStock(kind)
-      const byNumber = lines.filter((line) => !hasLabels || (!line.uniqueMgt && !line.lotMgt))
+      const hasCodes = movesStock(kind)
+      const hasBatchLabels =
+        hasCodes &&
+        lines.some(({ lotMgt }) => lotMgt) &&
+        (await loadCodeRules(Number(bill.header.stockOuId))).batchLength < Infinity
+      const byNumber = lines.filter((line) => !(hasCodes && line.uniqueMgt) && !(hasBatchLabels && line.lotMgt))
       const isFilled = byNumber.some(qtyOf) && !roomIn(byNumber, counting())
-      const hasRoom = roomIn(lines, counting(), hasLabels) > 0
+      const hasRoom = roomIn(lines, counting(), hasBatchLabels) > 0
       if (!lines.length || (hasRoom && !isFilled)) return true
       const clear = () =>
         confirm({
