@@ -84,6 +84,7 @@ const replies: Replies = {
   },
 }
 
+startScanInputs()
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page?.close())
 const open = async (id: number, more: Replies = {}) =>
@@ -173,16 +174,19 @@ test('an amount has the decimals of the application’s organisation, whoever ch
 })
 
 test.each([
-  ['all count', 2, [6903, 6904]],
-  ['none counts where only the amount is agreed on', 1, []],
-])('articles are scanned one right after the other: %s', async (_case, restrictTypeId, added) => {
+  ['all count', {}, [6903, 6904], ''],
+  ['none counts where only the amount is agreed on', { restrictTypeId: 1 }, [], '这里不能扫码'],
+  ['none counts once it is sent', { status: 2 }, [], '这里不能扫码'],
+  ['none counts without a brand', { sdGrouponReqBrand: [] }, [], '请填写品牌信息！'],
+])('articles are scanned one right after the other: %s', async (_case, header, added, refusal) => {
+  const vibrate = vi.fn()
+  Object.assign(navigator, { vibrate })
   await open(7, {
-    'SdGrouponReq/Gets': { ...saved, restrictTypeId },
+    'SdGrouponReq/Gets': { ...saved, ...header },
     'SkuManagement/GetProductDetail': ({ fields }: Sent) => ({
       items: [{ ...shirt, skuId: Number(fields.barCode), barcode: fields.barCode }],
     }),
   })
-  startScanInputs()
   for (const code of ['6903', '6904']) window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } }))
   const lines = () =>
     page
@@ -191,6 +195,9 @@ test.each([
   await vi.waitFor(() => expect(lines()).toEqual(added))
   await page.settle()
   expect(page.sent('SkuManagement/GetProductDetail')).toHaveLength(added.length)
+  // Each refused code is heard and felt.
+  await vi.waitFor(() => expect(vibrate.mock.calls).toEqual(refusal ? [[[400]], [[400]]] : []))
+  expect(page.text()).toContain(refusal)
 })
 
 test('at the till a group’s goods have the options that the counter offers', async () => {

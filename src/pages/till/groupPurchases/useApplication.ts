@@ -1,4 +1,4 @@
-import { call, ServerError, showError } from '@/api'
+import { call, ReportedError, ServerError, showError } from '@/api'
 import { useBill } from '@/bills/bill'
 import { usePipeline } from '@/bills/goods'
 import { addUnsaved, type BillLine } from '@/bills/lines'
@@ -48,11 +48,15 @@ export function useApplication(isAtTill: boolean) {
 
   const openLines = () => bill.lines.filter(({ rowStatus }) => rowStatus !== 'del')
 
-  /** Goods wait on a new application. On a saved one they are saved at once, after what else was changed. */
+  /**
+   * Goods wait on a new application. On a saved one they are saved at once, after what else was changed. Answers whether they
+   * are there.
+   */
   async function add(lines: BillLine[]) {
-    if (!lines.length || !(await bill.isReady()) || !bill.isModifiable) return
-    if (!bill.id) addUnsaved(bill, lines)
-    else if (!bill.isModified || (await handleSave())) await bill.saveData({ add: lines, way: 'grid' })
+    if (!lines.length || !(await bill.isReady()) || !bill.isModifiable) return false
+    if (bill.id) return (!bill.isModified || (await handleSave())) && bill.saveData({ add: lines, way: 'grid' })
+    addUnsaved(bill, lines)
+    return true
   }
   page.onShow(() => groupPurchaseChosen.take(add))
 
@@ -66,8 +70,9 @@ export function useApplication(isAtTill: boolean) {
   const listed = () => openLines().filter(({ productProperty }) => !productProperty)
   const skuIds = () => listed().map(({ skuId }) => skuId)
 
+  /** Answers whether the goods were added, and has said why if not. */
   async function searchBarcode(barCode: string) {
-    if (!barCode || !namesGoods(bill.header) || !mayAdd()) return
+    if (!barCode || !mayAdd()) return
     if (listed().some((line) => line.barcode === barCode)) return toast(t('ProductSelected', '商品已选择'))
     try {
       const { items } = await withLoading(t('LoadingText', '加载中'), () =>
@@ -93,12 +98,16 @@ export function useApplication(isAtTill: boolean) {
       )
       const found = items?.find(({ barcode }) => barcode === barCode)
       if (!found) return toast(t('productNotExist', '当前商品不存在'))
-      await add([newLine(found, 1, places())])
+      return await add([newLine(found, 1, places())])
     } catch (error) {
       showError(error)
     }
   }
-  useScanner(({ code }) => searchBarcode(code), { enableFeedback: false })
+  useScanner(async ({ code }) => {
+    if (!bill.isModifiable || !namesGoods(bill.header)) throw new ServerError(t('noScanHere', '这里不能扫码'))
+    // The user has seen the reason.
+    if (!(await searchBarcode(code))) throw new ReportedError('', 'refused', 0)
+  })
 
   return {
     bill,
