@@ -91,7 +91,7 @@ test('two devices count one order, the office audits it, and the stock is right 
   await office.getByText('各设备已提交的盘点数据').waitFor()
   await look(office, 'count-review')
   await tap(office, '送审')
-  await office.getByText(`1 款 ${before[2]} 件还没有盘点数据`).waitFor()
+  await office.getByText(`1 款 ${before[2]} 件盘点数为 0 或还没有盘点`).waitFor()
   await look(office, 'count-not-counted')
   await tap(office, '返回盘点')
   // The second device continues with what both have submitted, and adds only new pieces.

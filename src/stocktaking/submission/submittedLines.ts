@@ -81,7 +81,7 @@ export async function isAnySubmitted(id: number, inZones: boolean, options?: { q
 export const submittedLines = async ({ id, zoning }: Pick<OrderHeader, 'id' | 'zoning'>) =>
   (await Promise.all((zoning ? [false, true] : [false]).map((inZones) => submittedIn(id, inZones)))).flat()
 
-/** Goods that the books know and nobody has counted: their stock falls to 0 with the order. */
+/** Goods in the books of which no piece is counted: none was found, or nobody has looked. Their stock falls to 0 with the order. */
 export function notCounted(lines: Pick<SubmittedLine, 'skuId' | 'batchNo' | 'firstQty' | 'invQty'>[]) {
   const found = new Map<string, { counted: number; book: number }>()
   for (const { skuId, batchNo, firstQty, invQty } of lines) {

@@ -55,13 +55,17 @@ export function giveNew(made: BatchRow, rows: BatchRow[], { lineQty = 0, canQtyZ
 }
 
 /**
- * Batches that have stock in the books, and of which a count says nothing: they have neither a tick nor a line. What lies in
- * other zones is counted there.
+ * The batches that a count leaves without a tick. `emptied` ones have a line, which stays with 0 pieces: without it the books
+ * would keep their stock. `unknown` ones have stock in the books, but no line. What lies in other zones is counted there.
  */
-export const notFound = (rows: BatchRow[], { offline, isZoning, batchNoMap = {} }: SelectBatch) =>
-  offline && !isZoning
-    ? rows.filter(({ batch, chosen }) => !chosen && Number(batch.invQty) > 0 && !(batch.batchNo in batchNoMap))
-    : []
+export function notFound(rows: BatchRow[], { offline, isZoning, batchNoMap = {} }: SelectBatch) {
+  const left = offline && !isZoning ? rows.filter(({ chosen }) => !chosen) : []
+  const hasLine = ({ batch }: BatchRow) => batch.batchNo in batchNoMap
+  return {
+    emptied: left.filter(hasLine),
+    unknown: left.filter((row) => !hasLine(row) && Number(row.batch.invQty) > 0),
+  }
+}
 
 export function answerOf(rows: BatchRow[], { modifyItem, modifyIndex }: SelectBatch): BatchAnswer {
   const data = rows

@@ -121,7 +121,7 @@ test('asked by event it writes nothing, and nothing chosen is no answer', async 
 test.each<[string, Partial<SelectBatch>, string, string[]]>([
   ['a count notes none', {}, '记为 0', ['B2 5', 'B1 0']],
   ['a count leaves it, since the rest may lie elsewhere', {}, '不改', ['B2 5']],
-  ['it has a line', { batchNoMap: { B1: 0 } }, '', ['B2 5']],
+  ['its line says so, unasked', { batchNoMap: { B1: 0 } }, '', ['B2 5', 'B1 0']],
   ['a zone has only a part of the goods', { isZoning: true }, '', ['B2 5']],
   ['a bill leaves it alone', { offline: false }, '', ['B2 5']],
 ])('a batch that has stock, and in which nothing was found: %s', async (_case, fields, button, chosen) => {
@@ -131,6 +131,20 @@ test.each<[string, Partial<SelectBatch>, string, string[]]>([
   if (button) await page.tap(button)
   const { data } = storage.get('selectBatchResult') as BatchAnswer
   expect(data.map(({ batchNo, nowQty }) => `${batchNo} ${nowQty}`)).toEqual(chosen)
+})
+
+test.each([
+  ['B1', 'B2'],
+  ['B2', 'B1'],
+])('a count that moves all pieces from %s to %s says that the first has none', async (former, batchNo) => {
+  await open({ offline: true, checkCurrentOnly: true, batchNoMap: { B1: 3, B2: 3 }, lineQty: 6 })
+  await page.tap(`选择 ${former}`)
+  await page.type(batchNo, '6')
+  await page.tap('选好了')
+  expect((storage.get('selectBatchResult') as BatchAnswer).data).toMatchObject([
+    { batchNo, nowQty: 6 },
+    { batchNo: former, nowQty: 0 },
+  ])
 })
 
 test('a batch that is made for a line whose pieces all have one takes them over: none comes on top', async () => {

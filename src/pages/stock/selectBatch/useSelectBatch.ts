@@ -144,9 +144,9 @@ export function useSelectBatch() {
         }))
       )
         return
-      const empty = notFound(rows.value, request!)
-      if (empty.length) {
-        const names = empty.map(({ batch }) => batch.batchNo).join('、')
+      const { emptied, unknown } = notFound(rows.value, request!)
+      if (unknown.length) {
+        const names = unknown.map(({ batch }) => batch.batchNo).join('、')
         // The rest may lie in a drawer.
         const areEmpty = await dialogs.choose({
           content: t('batchesNotFound', '账上还有批次 {0}，这里没有盘到。', names),
@@ -154,9 +154,10 @@ export function useSelectBatch() {
           cancelText: t('leaveUnchanged', '不改'),
         })
         if (areEmpty === undefined) return
-        const counted = empty.map((row) => ({ ...row, chosen: true, nowQty: 0 }))
-        if (areEmpty) answer.data.push(...answerOf(counted, request!).data)
+        if (areEmpty) emptied.push(...unknown)
       }
+      const counted = emptied.map((row) => ({ ...row, chosen: true, nowQty: 0 }))
+      answer.data.push(...answerOf(counted, request!).data)
       const isEvent = query.text('isEmit') === 'true'
       if (!isEvent) selectBatchResult.set(answer)
       await stack.back()
