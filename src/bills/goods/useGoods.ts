@@ -186,7 +186,8 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
 
   /** A bill that came filled in would count each piece a second time. Answers whether to go on. */
   async function mayTakePieces() {
-    if (!source) return true
+    // Without a source there is nothing to be full of.
+    if (!source?.exists()) return true
     if (!(await source.load())) return false
     if (!rules.clearQty || !bill.totalQty) return true
     try {

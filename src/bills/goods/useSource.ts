@@ -46,6 +46,7 @@ export function useSource<H extends BillHeader>(
 
   return {
     load,
+    exists: () => !!billCode(),
     /** All of it has been taken, by this bill or by others. */
     isUsedUp: () => !!open.value?.length && open.value.every(({ qty }) => qty <= 0),
     /** Whether there may be more of a SKU to take; without a source there is no end to it. */

@@ -354,6 +354,17 @@ test.each([
   expect(page.stack.top?.route).toBe('pages/inv/offlineScan/offlineScan')
 })
 
+test('a long transfer without a source is scanned at once, also where the rest of its lines doesn’t come', async () => {
+  await open('id=57', {
+    [`${service}/GetDtlResult`]: ({ fields }: Sent) =>
+      Number(fields.skipCount)
+        ? noConnection()
+        : { pagedResultDtoList: { items: [shirt], totalCount: 90 }, totalDto: { outQty: 540 } },
+  })
+  await page.tap('扫描')
+  expect(page.stack.top?.route).toBe('pages/inv/offlineScan/offlineScan')
+})
+
 test('of two open bills only the upper one takes what is scanned above it', async () => {
   await open('id=57')
   await page.stack.open(`${detail}?id=58`)
