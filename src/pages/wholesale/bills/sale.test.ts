@@ -332,6 +332,13 @@ test('sizes with one quantity grow by a tap; where they differ, theirs stay unti
   expect(quantities()).toEqual([8, 8, 8])
 })
 
+test('goods that only have several lines of one size are offered no quantity for all', async () => {
+  await open(57, { 'SaleSo/GetSaleSoDtlList': linesOf(saved, { ...saved, id: 2, qty: 3 }) })
+  await page.tap('修改')
+  expect(document.querySelectorAll('.editor-line')).toHaveLength(2)
+  expect(page.text()).not.toContain('每个规格数量')
+})
+
 test('open prices close over what a colleague has made of the same lines', async () => {
   await open(57, { 'SaleSo/Update': refused('单据已被王强修改') })
   await page.tap('修改')
