@@ -81,6 +81,14 @@ afterEach(() => {
   page.close()
   currentShop.value = undefined
 })
+/** The phone was short of memory: the page is loaded anew, with what its window has kept. */
+async function reload(more: Replies = {}) {
+  window.dispatchEvent(new Event('beforeunload'))
+  const names = [`typed:${page.stack.top!.address}`, 'windowName']
+  const left = Object.fromEntries(names.map((name) => [name, storage.get(name)]))
+  page.close()
+  await open({ storage: left, replies: more })
+}
 const filled = (words: string | RegExp) =>
   vi.waitFor(() =>
     expect(
@@ -214,11 +222,7 @@ test('a value against its rule goes nowhere, and stays typed, over a reload too'
   await vi.waitFor(() => expect(page.text()).toContain('只能填数字'))
   await filled('三天')
   expect(page.requests.some(({ name }) => name.startsWith('QuickSettings'))).toBe(false)
-  window.dispatchEvent(new Event('beforeunload'))
-  const names = [`typed:${page.stack.top!.address}`, 'windowName']
-  const left = Object.fromEntries(names.map((name) => [name, storage.get(name)]))
-  page.close()
-  await open({ storage: left })
+  await reload()
   await filled('三天')
   expect(page.find('11 号店')).toBeTruthy()
 })
@@ -252,16 +256,22 @@ test('several shops get only what was filled in; who refuses is named, and all i
   await page.tap('确定')
 })
 
-test('whoever has narrowed the page to some shops sets no others', async () => {
-  await open({ replies: { 'QuickSettings/BatchSave': null } })
-  await page.tap('店铺', '11 号店', '12 号店', '确定（2）', '批量设置')
-  await page.type('备注', '元旦')
-  await page.tap('选择店铺')
-  await vi.waitFor(() => expect(page.text()).toContain('全选'))
-  await page.tap('全选', '确定（2）')
-  await vi.waitFor(() => expect(page.text()).toContain('保存成功'))
-  expect(page.requests.filter(({ name }) => name === 'QuickSettings/BatchSave')).toHaveLength(2)
-})
+test.each([false, true])(
+  'whoever has narrowed the page to some shops sets no others; reloaded: %s',
+  async (isReloaded) => {
+    const saved = { 'QuickSettings/BatchSave': null }
+    await open({ replies: saved })
+    await page.tap('店铺', '11 号店', '12 号店', '确定（2）', '批量设置')
+    await page.type('备注', '元旦')
+    if (isReloaded) await reload(saved)
+    await filled('元旦')
+    await page.tap('选择店铺')
+    await vi.waitFor(() => expect(page.text()).toContain('全选'))
+    await page.tap('全选', '确定（2）')
+    await vi.waitFor(() => expect(page.text()).toContain('保存成功'))
+    expect(page.requests.filter(({ name }) => name === 'QuickSettings/BatchSave')).toHaveLength(2)
+  },
+)
 
 test.each([
   ['a host of its own', { access: '', url: '@evil.test/x', method: 'post' }],

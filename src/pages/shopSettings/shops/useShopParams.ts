@@ -35,7 +35,7 @@ export function useShopParams() {
   /** The shop of the form; undefined for several. */
   const modalItem = shallowRef<{ shopId: number; shopName: string }>()
   const showBatch = ref(false)
-  const form = useParamForm(show, () => modalItem.value?.shopId)
+  const form = useParamForm(show, () => modalItem.value?.shopId ?? picked.value)
 
   const configOf = (shop: number) =>
     configs.value?.baseShopConfigs?.find(({ shopId }) => Number(shopId) === Number(shop))
@@ -65,7 +65,12 @@ export function useShopParams() {
     }
   }
   void load().then(() => {
-    if (isLoaded.value) return form.resume((whose) => showModal(shops.value.find(({ shopId }) => shopId === whose)))
+    if (!isLoaded.value) return
+    return form.resume((whose) => {
+      // The form for several shops was for those that the page listed.
+      if (Array.isArray(whose)) picked.value = whose
+      return showModal(shops.value.find(({ shopId }) => shopId === whose))
+    })
   })
 
   function showModal(shop?: (typeof shops.value)[number]) {
