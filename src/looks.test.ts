@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { openPage, plain, storeUser, type Replies } from '#test/openPage'
 import './pages/guider/home/GuiderShell.vue'
 import './pages/guider/home/RankingTab.vue'
@@ -10,7 +10,10 @@ import './pages/stock/toDoList/ToDoListPage.vue'
 import './pages/toDos/MessageList.vue'
 
 let page: Awaited<ReturnType<typeof openPage>>
-afterEach(() => page.close())
+afterEach(() => {
+  page.close()
+  vi.restoreAllMocks()
+})
 
 const guider = { employeeId: 1002, employeeOuId: 3, shopIdList: [11], isManager: true, wxName: '李敏' }
 const storage = {
@@ -69,3 +72,38 @@ test.each<[string, string, string, object]>([
     expect(page.text()).toBe(before)
   },
 )
+
+test('a phone that is awake before its network loads once that is there, if the page is still looked at', async () => {
+  page = await openPage('pages/workTask/agency/agency', {
+    user: storeUser,
+    replies: { ...replies, [messages]: { items: [toDo], totalCount: 1 } },
+  })
+  await page.settle()
+  const asked = page.sent(messages).length
+  const isOnline = vi.spyOn(navigator, 'onLine', 'get')
+  const visibility = vi.spyOn(document, 'visibilityState', 'get')
+  const turn = async (now: 'visible' | 'hidden') => {
+    visibility.mockReturnValue(now)
+    document.dispatchEvent(new Event('visibilitychange'))
+    await page.settle()
+  }
+  const connect = async (now: boolean) => {
+    isOnline.mockReturnValue(now)
+    window.dispatchEvent(new Event(now ? 'online' : 'offline'))
+    await page.settle()
+    return page.sent(messages).length - asked
+  }
+  await connect(false)
+  await turn('visible')
+  await turn('hidden')
+  expect(await connect(true)).toBe(0)
+
+  await connect(false)
+  await turn('visible')
+  await turn('visible')
+  expect(await connect(false)).toBe(0)
+  expect(await connect(true)).toBe(1)
+  // A network that comes and goes is no look.
+  await connect(false)
+  expect(await connect(true)).toBe(1)
+})

@@ -1,6 +1,7 @@
 import { computed, inject, onMounted, onScopeDispose, watch } from 'vue'
 import type { Stored } from '../stored'
 import type { PageStack } from './stack'
+import { device } from '../device'
 import { pageAddress } from './address'
 import { openWith } from './answers'
 import { pages } from './pages'
@@ -18,9 +19,16 @@ export function usePage() {
     watch(shown, (now) => now && run())
   }
   function onWake(run: () => unknown) {
-    const look = () => document.visibilityState !== 'hidden' && shown.value && run()
+    function look() {
+      if (document.visibilityState === 'hidden' || !shown.value) return
+      if (device.online) run()
+      else window.addEventListener('online', look, { once: true })
+    }
     document.addEventListener('visibilitychange', look)
-    onScopeDispose(() => document.removeEventListener('visibilitychange', look))
+    onScopeDispose(() => {
+      document.removeEventListener('visibilitychange', look)
+      window.removeEventListener('online', look)
+    })
   }
   return {
     query: page.query,
@@ -35,7 +43,10 @@ export function usePage() {
     shown,
     /** Runs when the page first appears and whenever it is shown again: for what another page has answered or changed. */
     onShow,
-    /** Runs when the user looks at the open page again: phones are locked between two looks. */
+    /**
+     * Runs when the user looks at the open page again: phones are locked between two looks. Where the phone is awake before its
+     * network, it runs once that is there.
+     */
     onWake,
     /** Runs at both: for what is to be read as it is now. It must not touch what somebody has chosen or typed. */
     onLook(run: () => unknown) {
