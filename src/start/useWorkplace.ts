@@ -92,7 +92,8 @@ export function useWorkplace() {
       if (!isHere()) return true
       contact.value = { contactCode: found.contactCode, id: found.id, contactName: found.contactName }
       kept.ContactDetail.set(contact.value)
-      knownOn = today.value
+      // A shop's user may be moved to another shop, which only the list of shops tells.
+      if (!isStore) knownOn = today.value
       return true
     } catch (error) {
       console.error('获取客户详情失败:', error)

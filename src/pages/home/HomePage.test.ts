@@ -145,32 +145,40 @@ test('a shop and a warehouse with the same number are told apart, and the shop g
   expect(page.text()).toMatch(/^中心仓/)
 })
 
-test('whoever moves to another shop works there from the next morning on, though the app stays open', async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 0, 20, 18) })
-  updateToday()
-  const question = 'ShopManagement/GetCurrentUserShop'
-  await open({ user: storeUser })
-  const unlock = async () => {
-    document.dispatchEvent(new Event('visibilitychange'))
-    await page.settle()
-  }
-  page.replies[question] = [shop(13, '滨江店')]
-  await unlock()
-  expect([page.sent(question).length, currentShop.value?.id]).toEqual([1, 11])
+const employee = { ...storeUser, userType: 5, userContacts: [{ contactId: 501, contactName: '晨光' }] }
+test.each([
+  ['shop', storeUser],
+  ['shop and a customer', employee],
+])(
+  'who has a %s and moves to another shop works there from the next morning on, though the app stays open',
+  async (_what, user) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 0, 20, 18) })
+    updateToday()
+    const question = 'ShopManagement/GetCurrentUserShop'
+    const customer = { contact_MainTable: { id: 501, contactCode: 'K1', contactName: '晨光' } }
+    await open({ user, replies: replies({ 'ContactCustomerManagement/GetContactDetail': customer }) })
+    const unlock = async () => {
+      document.dispatchEvent(new Event('visibilitychange'))
+      await page.settle()
+    }
+    page.replies[question] = [shop(13, '滨江店')]
+    await unlock()
+    expect([page.sent(question).length, currentShop.value?.id]).toEqual([1, 11])
 
-  vi.setSystemTime(new Date(2027, 0, 21, 9))
-  updateToday()
-  // The phone is awake before its network.
-  page.replies[question] = noConnection()
-  await unlock()
-  expect(page.text()).toMatch(/^人民路店/)
-  page.replies[question] = [shop(13, '滨江店')]
-  await unlock()
-  await unlock()
-  vi.useRealTimers()
-  expect([page.sent(question).length, currentShop.value?.id]).toEqual([3, 13])
-  expect(page.text()).toMatch(/^滨江店/)
-})
+    vi.setSystemTime(new Date(2027, 0, 21, 9))
+    updateToday()
+    // The phone is awake before its network.
+    page.replies[question] = noConnection()
+    await unlock()
+    expect(page.text()).toMatch(/^人民路店/)
+    page.replies[question] = [shop(13, '滨江店')]
+    await unlock()
+    await unlock()
+    vi.useRealTimers()
+    expect([page.sent(question).length, currentShop.value?.id]).toEqual([3, 13])
+    expect(page.text()).toMatch(/^滨江店/)
+  },
+)
 
 test('whoever works for one warehouse alone isn’t taken for the people of the shop with its number', async () => {
   await open({ user: storeUser, replies: replies({ 'ShopManagement/GetCurrentUserShop': [shop(11, '中心', 1)] }) })
