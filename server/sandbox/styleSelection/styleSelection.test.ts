@@ -15,3 +15,8 @@ test('who gives a task back late takes it from nobody else', async () => {
   await take(head, 101, '张文')
   expect(await giveBack()).toEqual({ refused: '任务“夹克”已由张文接走' })
 })
+
+test('styles wait for their audit in unfinished tasks, too', async () => {
+  const buyer = await signIn(createServer({}), 'buyer')
+  expect(await buyer('mplan:ProductTask/GetTaskTotal', { buyerId: 108 })).toMatchObject({ issuedAuditCount: 2 })
+})

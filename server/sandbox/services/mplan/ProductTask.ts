@@ -89,10 +89,7 @@ export default service(['styleSelection'], {
     return {
       uploadCount: tasks.filter((task) => task.buyerId === Number(input.buyerId) && !isFinished(world, task)).length,
       gradeCount: waiting.filter((style) => !isScoredBy(style, Number(input.buyerId))).length,
-      issuedAuditCount: tasks
-        .filter((task) => isFinished(world, task))
-        .flatMap((task) => stylesOf(world, task))
-        .filter((style) => style.isPublished && !style.audit).length,
+      issuedAuditCount: waiting.filter((style) => !style.audit).length,
       finalAuditCount: waiting.filter((style) => style.audit?.isPass && !style.lastAudit).length,
     }
   },
