@@ -180,7 +180,7 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
     const hasPieces = (line: BillLine) => Number(line[bill.kind.qtyKey]) > 0
     return (
       lines.some((line) => !line.uniqueMgt && hasPieces(line)) &&
-      !lines.some((line) => (line.uniqueMgt ? hasPieces(line) : hasMore(line.skuId)))
+      !lines.some((line) => (line.uniqueMgt ? hasPieces(line) : hasMore(line.skuId, hasPieces(line))))
     )
   }
 

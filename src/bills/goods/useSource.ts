@@ -10,6 +10,8 @@ interface SourceRules {
   billType: number
   /** The number of the source; nothing for a bill without one. */
   billCode: () => string | undefined
+  /** The bill came with all pieces of another, which can't be asked for what it has open. */
+  cameFilled?: () => boolean
   /** Goods may be entered though the source has nothing left. */
   mayBeEmpty?: () => boolean
   verdict: (question: ScanQuestion, open: OpenQuantity[]) => ScanVerdict
@@ -20,7 +22,7 @@ interface SourceRules {
 /** The quantities that are still open on the bill that this one was made from. */
 export function useSource<H extends BillHeader>(
   { t }: Pick<Bill<H>, 't'>,
-  { billType, billCode, mayBeEmpty = () => true, verdict, unread }: SourceRules,
+  { billType, billCode, cameFilled = () => false, mayBeEmpty = () => true, verdict, unread }: SourceRules,
 ) {
   const open = shallowRef<OpenQuantity[]>()
 
@@ -46,11 +48,15 @@ export function useSource<H extends BillHeader>(
 
   return {
     load,
-    exists: () => !!billCode(),
+    exists: () => !!billCode() || cameFilled(),
     /** All of it has been taken, by this bill or by others. */
     isUsedUp: () => !!open.value?.length && open.value.every(({ qty }) => qty <= 0),
-    /** Whether there may be more of a SKU to take; without a source there is no end to it. */
-    hasMore: (id: number) => !open.value?.length || open.value.some(({ skuId, qty }) => skuId === id && qty > 0),
+    /**
+     * Whether there may be more of a line's goods to take. Without an answer from a source there is no end to it, but for the
+     * pieces that the bill came with.
+     */
+    hasMore: (id: number, hasPieces: boolean) =>
+      open.value?.length ? open.value.some(({ skuId, qty }) => skuId === id && qty > 0) : !(cameFilled() && hasPieces),
     /** May this quantity be scanned? */
     async validate(question: ScanQuestion): Promise<ScanVerdict> {
       if (!billCode()) return {}

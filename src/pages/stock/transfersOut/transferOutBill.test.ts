@@ -331,16 +331,19 @@ test.each([
 
 const phone = { ...shirt, id: 2, skuId: 300, barcode: '6900003', uniqueMgt: true, outQty: 0 }
 const cable = { ...shirt, id: 3, skuId: 400, barcode: '6900004', outQty: 0 }
+const damaged = { sBillTypeid: 0, extSbillTypeid: 'inv_defectreq' }
 test.each([
   ['one article was missing, and its line is gone', [shirt], true],
   ['goods with codes are still to be scanned', [shirt, phone], true],
   ['another article is still to be counted', [shirt, cable], false],
   ['a piece with a code has been counted', [shirt, { ...phone, outQty: 1 }], false],
-  ['it has no source', [shirt], false, ''],
-])('a transfer that came filled is asked about before a scan: %s', async (_case, lines, isAsked, sBillNo = 'SQ9') => {
+  ['it has no source', [shirt], false, { sBillTypeid: 0 }],
+  ['it was made of damaged goods', [shirt, phone], true, damaged],
+  ['damaged goods are still to be counted', [shirt, cable], false, damaged],
+])('a transfer that came filled is asked about before a scan: %s', async (_case, lines, isAsked, made: object = {}) => {
   await open('id=57', {
     'BasParaConfig/GetParasByCodes': ['Sys0025', 'Sys0026'].map((paraCode) => ({ paraCode, paraValue: '1' })),
-    [`${service}/GetResult`]: { ...bill, sBillNo, sBillTypeid: 11 },
+    [`${service}/GetResult`]: { ...bill, sBillNo: 'SQ9', sBillTypeid: 11, ...made },
     // The second line comes with the rest of a long bill.
     [`${service}/GetDtlResult`]: ({ fields }: Sent) => ({
       pagedResultDtoList: { items: Number(fields.skipCount) ? lines.slice(1) : [shirt], totalCount: lines.length },

@@ -13,10 +13,12 @@ const fromRequest = 11
 export function useGoods(bill: Bill<TransferHeader>, checks: ReturnType<typeof useChecks>, askUser: AskUser) {
   const { t } = bill
   const KC0043 = () => bill.parameters.values.KC0043
+  const isOfDamaged = () => bill.header.extSbillTypeid === 'inv_defectreq'
 
   const source = useSource(bill, {
     billType,
     billCode: () => (bill.header.sBillTypeid === fromRequest ? bill.header.sBillNo : undefined),
+    cameFilled: isOfDamaged,
     mayBeEmpty: () => takesAnyQuantity(KC0043()),
     verdict: (question, open) => scanVerdict(question, open, KC0043(), t),
   })
@@ -93,7 +95,7 @@ export function useGoods(bill: Bill<TransferHeader>, checks: ReturnType<typeof u
     uniqueSetting,
     async openAddDetail() {
       if (!bill.isModifiable) return
-      if (bill.header.extSbillTypeid === 'inv_defectreq') {
+      if (isOfDamaged()) {
         return toast(t('cannotAddGoods', '残次登记单流转生成的调拨出库单无法添加商品！'))
       }
       await goods.openAddDetail()
