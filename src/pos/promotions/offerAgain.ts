@@ -1,4 +1,4 @@
-import { showError, type Translate } from '@/api'
+import { reasonOf, showError, type Translate } from '@/api'
 import { add } from '@/common/posArithmetic'
 import { toast } from '@/platform'
 import { inTime } from '@/scan'
@@ -12,7 +12,7 @@ import { cart, order, type CartLine } from '../sale/sale'
 import { sale } from '../sale/state'
 import { settledChoice } from './choice'
 import { isInquiryActivity, lineActivity } from './lineActivity'
-import { offeredSoFar, offersFor, rule, takesBest, type Offers } from './offers'
+import { noteOffered, offeredSoFar, offersFor, rule, takesBest, type Offers } from './offers'
 import { knowPrices } from './repricing'
 
 /** A line that may have a promotion: nobody has taken one off it, or typed its price. */
@@ -29,10 +29,13 @@ async function offersBySku(lines: CartLine[]) {
   const open = [...new Map(lines.map((line) => [line.skuId, line])).values()]
   const found = new Map<number, Offers & { fresh: Activity[] }>()
   let failure: unknown
+  let isOver = false
   const fail = (error: unknown) => void (failure ??= error)
   async function ask(line: CartLine) {
     const before = offeredSoFar(line.skuId)
     const offers = await offersFor({ ...line, discount: line.backupsDiscount }, line.qty)
+    // Nobody hears of what comes late: the next card asks anew.
+    if (isOver) return noteOffered(line.skuId, before)
     const fresh = offers?.activities.filter((one) => !before.some((other) => isSame(one, other))) ?? []
     if (offers) found.set(line.skuId, { ...offers, fresh })
   }
@@ -40,6 +43,7 @@ async function offersBySku(lines: CartLine[]) {
     for (let line = open.pop(); line; line = open.pop()) await ask(line).catch(fail)
   }
   await inTime(Promise.all(Array.from({ length: 8 }, askOn))).catch(fail)
+  isOver = true
   return { found, failure }
 }
 
@@ -91,8 +95,14 @@ export async function offerAgain(t: Translate) {
           : line
       }),
     )
-    if (toChoose) toast(t('goodsHaveOffers', '{0} 件商品有活动可选', toChoose))
-    if (failure) throw failure
+    // A second message would take the place of this one.
+    if (toChoose)
+      toast(
+        [t('goodsHaveOffers', '{0} 件商品有活动可选', toChoose), failure && reasonOf(failure)]
+          .filter(Boolean)
+          .join(' · '),
+      )
+    else if (failure) throw failure
   } catch (error) {
     showError(error)
   }

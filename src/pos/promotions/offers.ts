@@ -33,6 +33,7 @@ type Priced = Pick<Goods, 'productId' | 'skuId' | 'retailPrice' | 'discount'> & 
 const offered = new Map<number, Activity[]>()
 export const forgetOffers = () => offered.clear()
 export const offeredSoFar = (skuId: number) => offered.get(skuId) ?? []
+export const noteOffered = (skuId: number, activities: Activity[]) => void offered.set(skuId, activities)
 
 /** What the marketing service offers for one piece. */
 export async function activitiesFor(goods: Priced, sold: Partial<ReturnType<typeof ReturnExchangeRules>> = {}) {
@@ -65,7 +66,7 @@ export async function activitiesFor(goods: Priced, sold: Partial<ReturnType<type
     'SalesPromotion/GetRedisAllActivite',
     promotionRequest({ activiteyTypeId: 1, activityInfos, activityDateTime, spDellist: [line] }),
   )
-  offered.set(skuId, found ?? [])
+  noteOffered(skuId, found ?? [])
   return found ?? []
 }
 

@@ -154,10 +154,27 @@ test('a card also says which goods with a promotion may have another one now; on
     await offerAgain((_key, text, ...values) => text.replace('{0}', String(values[0])))
     return vi.mocked(toast).mock.calls.map(([text]) => text)
   }
-  expect(await say()).toEqual(['2 件商品有活动可选', '活动服务忙'])
+  expect(await say()).toEqual(['2 件商品有活动可选 · 活动服务忙'])
   expect(cart().map(({ activiteId }) => activiteId)).toEqual([5, 5, 5, 5, 5])
   // Who scans the card twice is told once.
   expect(await say()).toEqual(['活动服务忙'])
+})
+
+test('what comes too late for one card is told with the next', async () => {
+  let answer = (_offers: Activity[]) => {}
+  play({ 'SalesPromotion/GetRedisAllActivite': () => new Promise((resolve) => (answer = resolve)) })
+  put(shirt, firstSlot(third))
+  vi.useFakeTimers()
+  const joined = offerAgain(t)
+  await vi.advanceTimersByTimeAsync(15_000)
+  vi.useRealTimers()
+  await joined
+  answer([third, flash])
+  await new Promise((resolve) => setTimeout(resolve))
+  play({ 'SalesPromotion/GetRedisAllActivite': [third, flash] })
+  vi.mocked(toast).mockClear()
+  await offerAgain(t)
+  expect(vi.mocked(toast).mock.calls).toEqual([['{0} 件商品有活动可选']])
 })
 
 test('offers for a member that come late change nothing for the next customer', async () => {

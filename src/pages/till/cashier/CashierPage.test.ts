@@ -419,6 +419,7 @@ test('a piece that is scanned into a quantity is named, and the quantity stays',
 test.each([
   ['is what counts', [], 90],
   ['is forgotten by the next digit, which belongs to the price', ['8', '5'], 85],
+  ['is taken back by the key that erases', ['退格'], 100],
   ['may be changed by the cashier who taps its box', ['折扣，如 0.85', '5'], 95],
 ])('a usual discount %s', async (_what, keys, price) => {
   await open({
