@@ -5,15 +5,31 @@ import { tablerIcons } from './scripts/iconPlugin.ts'
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
+/** Each project tries whether its tests have the clock of `CLOCK`. */
+const clock = 'tests/support/clock.test.ts'
 /** Pure values and the server run in plain Node, in more than one time zone; the rest needs a document. */
 const plain = ['src/common/**/*.test.ts', 'server/**/*.test.ts', 'scripts/**/*.test.ts']
+
+/** These change the time zone, build the app, or ask how much memory a database has left. */
+const alone = ['src/common/dayText.test.ts', 'src/components/sanitise.test.ts', 'src/localdb/invDbDiagnose.test.ts']
+
+const support = (name: string) => here(`./tests/support/${name}`)
+/** Websites in frames, such as that of a payment, are never asked for. */
+const page = {
+  environment: 'happy-dom',
+  environmentOptions: { happyDOM: { settings: { navigation: { disableChildFrameNavigation: true } } } },
+  setupFiles: ['clock.mjs', 'channels.ts', 'timers.ts', 'uploads.ts', 'waits.ts'].map(support),
+}
+
+// Threads have the time zone with which their process began.
+process.env.TZ ??= 'Asia/Shanghai'
 
 export default defineConfig({
   plugins: [vue(), tablerIcons()],
   resolve: { alias: { '@': here('./src'), '#test': here('./tests/support') } },
   test: {
-    env: { TZ: process.env.TZ ?? 'Asia/Shanghai' },
-    execArgv: ['--import', here('./tests/support/clock.mjs')],
+    // A thread keeps the modules that it has compiled for its next files.
+    pool: 'vmThreads',
     restoreMocks: true,
     // Most files are used by many tests, and need not be compiled again for each.
     experimental: { fsModuleCache: true },
@@ -26,22 +42,16 @@ export default defineConfig({
         test: {
           name: 'plain',
           environment: 'node',
-          include: plain,
-          setupFiles: [here('./tests/support/waits.ts'), here('./server/unreadFields.ts')],
+          include: [clock, ...plain],
+          exclude: alone,
+          setupFiles: [support('clock.mjs'), support('waits.ts'), here('./server/unreadFields.ts')],
         },
       },
       {
         extends: true,
-        test: {
-          name: 'app',
-          environment: 'happy-dom',
-          // Websites in frames, such as that of a payment, are never asked for.
-          environmentOptions: { happyDOM: { settings: { navigation: { disableChildFrameNavigation: true } } } },
-          include: ['src/**/*.test.ts'],
-          exclude: plain,
-          setupFiles: ['timers', 'uploads', 'waits'].map((name) => here(`./tests/support/${name}.ts`)),
-        },
+        test: { name: 'app', ...page, include: [clock, 'src/**/*.test.ts'], exclude: [...plain, ...alone] },
       },
+      { extends: true, test: { name: 'alone', ...page, include: [clock, ...alone], pool: 'forks' } },
     ],
   },
 })

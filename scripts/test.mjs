@@ -15,11 +15,15 @@ const steps = [
   ['rooms', ['node', 'scripts/rooms.mjs']],
   ['texts', ['node', 'scripts/texts.mjs', '--check']],
   ['tests', ['vitest', 'run']],
-  ['values in UTC', ['vitest', 'run', '--project', 'plain', 'src/common'], { TZ: 'UTC' }],
+  ['values in UTC', ['vitest', 'run', 'src/common'], { TZ: 'UTC' }],
   // What passes today may fail on another day: `tests/support/clock.mjs`.
   ['tests on 1 January', ['vitest', 'run'], { CLOCK: `${nextYear}-01-01T02:00Z` }],
   // This leap day is a Monday as well, and in the shops the last evening of the month.
-  ['reports on 29 February', ['vitest', 'run', 'server', 'src/common', 'src/reports'], { CLOCK: '2044-02-29T15:30Z' }],
+  [
+    'reports on 29 February',
+    ['vitest', 'run', 'clock', 'server', 'src/common', 'src/reports'],
+    { CLOCK: '2044-02-29T15:30Z' },
+  ],
   ['orders', ['vitest', 'run', '--config', 'tests/orders/vitest.config.ts']],
   ['build', ['vite', 'build', '--logLevel', 'warn', '--bypass-lock'], { UNCOMPRESSED: 'yes' }],
   ['old web views', ['node', 'scripts/oldWebViews.mjs']],

@@ -2,7 +2,7 @@ import { fileURLToPath } from 'node:url'
 import { defineConfig } from 'vitest/config'
 import shared from '../../vitest.config.ts'
 
-const { projects: _, execArgv = [], ...test } = shared.test!
+const { projects: _, pool: _threads, ...test } = shared.test!
 
 /** The sandbox, and nothing else in whose path there is a folder of this name. */
 const server = new RegExp(`^${fileURLToPath(new URL('../../server/', import.meta.url)).replace(/\W/g, '\\$&')}`)
@@ -14,7 +14,7 @@ export default defineConfig({
     ...test,
     environment: 'happy-dom',
     include: ['tests/orders/*.test.ts'],
-    execArgv: ['--import', 'tsx', ...execArgv],
+    execArgv: ['--import', 'tsx', '--import', new URL('../support/clock.mjs', import.meta.url).href],
     server: { deps: { external: [server] } },
     retry: 0,
     // Leaving out steps takes its time.

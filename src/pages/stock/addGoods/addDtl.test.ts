@@ -32,7 +32,9 @@ const products = [
   { id: 9, productCode: 'T1', productName: '上衣', brandId: 1 },
   { id: 10, productCode: 'J1', productName: '长裤', brandId: 1 },
 ]
-const held = [{ ...skus[9][0], id: 71, qty: 5, remark: '加急' }] as unknown as SpecLine[]
+const usualLines = [{ ...skus[9][0], id: 71, qty: 5, remark: '加急' }] as unknown as SpecLine[]
+/** The lines of the bill: each test may change them. */
+let held = usualLines
 
 const taken = vi.fn()
 registerPages(
@@ -73,6 +75,7 @@ let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => {
   page.close()
   taken.mockReset()
+  held = usualLines
 })
 
 async function open(
@@ -199,7 +202,7 @@ test('what was typed for a size stays when another size is changed later, also i
   const lines = saved.map(
     (row) => ({ ...skus[9][row.skuId - 1], ...row, id: row.skuId, qty: 5 }) as unknown as SpecLine,
   )
-  const first = held.splice(0, 1, ...lines)
+  held = lines
   const sizeDetail = saved.map((row, at) => ({ ...row, qty: 5, price: 52, barCode: `${at}`, sizeName: 'ML'[at] }))
   type Row = Record<'skuId' | 'qty' | 'settlementPrice' | 'settlementAmount', number>
   await open(
@@ -216,8 +219,12 @@ test('what was typed for a size stays when another size is changed later, also i
       }),
     },
   )
-  const answered = (times: number) =>
-    vi.waitFor(() => expect(page.sent('Priced/Preview')).toHaveLength(times)).then(() => page.settle())
+  /** What is typed slowly is asked about more than once. */
+  const answered = async (row: object) => {
+    const dtlUpdateList = expect.arrayContaining([expect.objectContaining(row)])
+    await vi.waitFor(() => expect(page.sent('Priced/Preview').at(-1)).toMatchObject({ dtlUpdateList }))
+    await page.settle()
+  }
   const typeFor = async (size: string, label: string, value: string) => {
     page.find(size).dispatchEvent(new Event('focusin', { bubbles: true }))
     await page.settle()
@@ -226,14 +233,13 @@ test('what was typed for a size stays when another size is changed later, also i
   await page.tap('上衣')
   await vi.waitFor(() => page.find('白 M'))
   await typeFor('白 M', '结算金额', '200')
-  await answered(1)
+  await answered({ skuId: 1, settlementAmount: '200' })
   await typeFor('白 L', '结算价', '39')
-  await answered(2)
+  await answered({ skuId: 2, settlementPrice: '39' })
   await page.tap('确定', '上衣')
   await page.type('白 L', '8')
-  await answered(3)
+  await answered({ skuId: 2, qty: 8 })
   await page.tap('确定', '选好了')
-  held.splice(0, 2, ...first)
   expect(taken.mock.lastCall?.[0]).toMatchObject({
     modify: [
       { id: 1, qty: 5, settlementPrice: 40, settlementAmount: 200 },
@@ -243,7 +249,7 @@ test('what was typed for a size stays when another size is changed later, also i
 })
 
 test('a size that is set to 0 takes its line off a bill with prices, though the grid names none', async () => {
-  held.push({ ...skus[10][0], id: 88, qty: 4 } as unknown as SpecLine)
+  held = [...held, { ...skus[10][0], id: 88, qty: 4 } as unknown as SpecLine]
   const size = { skuId: 3, barCode: '693', sizeName: '均码', qty: 4, price: 10, discount: 1, settlementPrice: 10 }
   await open(
     { priced },
@@ -251,12 +257,11 @@ test('a size that is set to 0 takes its line off a bill with prices, though the 
   )
   await enter('长裤', { '黑 均码': '0' })
   await page.tap('选好了')
-  held.pop()
   expect(taken.mock.lastCall?.[0]).toMatchObject({ add: [], modify: [], delete: [{ id: 88, originQty: 4 }] })
 })
 
 test('a price that was typed alone is dropped with its sheet only after a question', async () => {
-  held.push({ ...skus[10][0], id: 88, qty: 4 } as unknown as SpecLine)
+  held = [...held, { ...skus[10][0], id: 88, qty: 4 } as unknown as SpecLine]
   const size = { skuId: 3, barCode: '693', sizeName: '均码', qty: 4, price: 10, discount: 1, settlementPrice: 10 }
   const colorDetail = [{ colorName: '黑', sizeDetail: [{ ...size, settlementAmount: 40 }] }]
   await open({ priced }, { 'Priced/Grid': { colorDetail }, 'Priced/Preview': { dtlUpdateList: [size] } })
@@ -266,13 +271,12 @@ test('a price that was typed alone is dropped with its sheet only after a questi
   await page.settle()
   await page.type('结算价', '8.5')
   await page.tap('关闭')
-  held.pop()
   page.find('刚才录入的内容还没有确定，放弃吗？')
 })
 
 test('where a SKU stands in two batches, the grid with prices locks it with the sum of both', async () => {
   const rows = [4, 6].map((qty, id) => ({ ...skus[10][0], id, qty, settlementAmount: qty * 10 }) as unknown as SpecLine)
-  held.push(...rows)
+  held = [...held, ...rows]
   const size = { skuId: 3, barCode: '693', sizeName: '均码', qty: 4, price: 10, discount: 1, settlementPrice: 10 }
   await open(
     { priced },
@@ -281,7 +285,6 @@ test('where a SKU stands in two batches, the grid with prices locks it with the 
   await page.tap('长裤')
   await vi.waitFor(() => expect(page.text()).toContain('在单据中有多行明细的规格，请在单据中修改'))
   expect([page.text().includes('10'), page.text().includes('100.00')]).toEqual([true, true])
-  held.splice(-2)
 })
 
 test('goods that the bill has refused are not dropped without a word', async () => {
@@ -301,11 +304,10 @@ test('a second try counts over what the bill has by then, and not on top of it',
   await page.tap('选好了')
   expect(taken.mock.calls[0][0]).toMatchObject({ add: [{ skuId: 3, qty: 10 }], modify: [] })
   // A colleague has typed six of them meanwhile.
-  held.push({ ...skus[10][0], id: 88, qty: 6 } as unknown as SpecLine)
+  held = [...held, { ...skus[10][0], id: 88, qty: 6 } as unknown as SpecLine]
   vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 4000)
   await page.tap('选好了')
   await vi.waitFor(() => expect(taken).toHaveBeenCalledTimes(2))
-  held.pop()
   expect(taken.mock.calls[1][0]).toMatchObject({ add: [], modify: [{ id: 88, qty: 10, originQty: 6 }] })
 })
 
