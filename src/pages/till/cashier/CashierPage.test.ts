@@ -553,6 +553,19 @@ test('a piece that was refused stays in sight behind the next scan, and settling
 
 const lookUp = 'Price/GetProductInfoByBarcodeSinge'
 const found = (code: string) => (shop[lookUp] as (sent: Sent) => unknown)({ fields: { barCode: code } } as never)
+
+test('whichever code of its box was refused, a ring that has come in by its own is missing no more', async () => {
+  const ring = { ...shirt, productName: '戒指', uniqueMgt: true, skuCode: 'R', barcode: '6905', barcode1: '4006' }
+  await open({
+    [lookUp]: ({ fields }: Sent) => ({ ...ring, productUniqueCode: fields.barCode === 'R-1' ? 'R-1' : '' }),
+  })
+  for (const code of ['6905', '4006']) await enter(code)
+  await vi.waitFor(() => expect(page.text()).toContain('2 没有计入'))
+  await enter('R-1')
+  await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
+  expect(page.text()).not.toContain('没有计入')
+})
+
 /** Scans a piece again, which has no answer until this is called. */
 async function scanSlowly() {
   let answer = () => {}

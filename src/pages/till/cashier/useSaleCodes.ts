@@ -8,7 +8,7 @@ import { orderOfReceipt, takesGoodsBack } from '@/pos/returns'
 import { cart, isLocked, order } from '@/pos/sale'
 import { wasCharged } from '@/pos/settlement'
 import type { PosProperty } from '@/pos/stock'
-import { useCodes, type CodeAnswer } from '@/scan'
+import { isShared, useCodes, type CodeAnswer } from '@/scan'
 import { refusalOf } from './refusals'
 
 interface Host {
@@ -101,8 +101,9 @@ export function useSaleCodes({ covered, entered, ask, other, wasCard }: Host) {
         }
         return answer
       }
-      // The barcode may have been refused before, because each piece has a code of its own.
-      codes.forget({ code: result.line.barCode, at: Date.now() })
+      // What stands on the box may have been refused before, because each piece has a code of its own.
+      const isOnBox = (one: { code: string }) => 'goods' in found && isShared(one.code, found.goods)
+      for (const one of codes.refused.filter(isOnBox)) codes.forget(one)
       entered()
       afterEntry(result.line)
       const { lineId, productName, skuSpecValue } = result.line
