@@ -106,6 +106,7 @@ const meaningless: Record<string, string> = {
   MemberManagement: 'isNormal memberCenterId',
   GuiderV2MemberService: 'ouCenterId ouId',
   Alipay: 'billType counterDeviceCode device_info isOverTime ouCode refund_reason remark shopCode terminalCode',
+  CheckoutPage: 'merBillNo merRefundTime shopCode',
   Wechat: 'billType counterDeviceCode device_info isOverTime ouCode refund_reason remark shopCode terminalCode',
 
   // More than this there is always, and the best stand first.
@@ -261,6 +262,7 @@ const meaningless: Record<string, string> = {
 }
 const names = (of: string[]) => new Set(of.flatMap((key) => (meaningless[key] ?? '').toLowerCase().split(' ')))
 const everywhere = names(['all', 'documents', 'whoever', 'sums'])
+const whoever = names(['whoever'])
 
 /** -1 and 0 mean all, and the year 1 is no date. */
 const isFilled = (value: unknown): boolean =>
@@ -268,13 +270,16 @@ const isFilled = (value: unknown): boolean =>
     ? value.some(isFilled)
     : !!value && (typeof value === 'object' || !['0', '-1', 'false', noDate].includes(String(value)))
 
-/** Names that a question has twice, in upper and lower case: a service reads one of them, and nobody knows which. */
+/**
+ * Names that a question has twice, in upper and lower case: a service reads one of them, and nobody knows which. Who asks may stand
+ * in the address and in the question.
+ */
 function twiceIn(fields: Fields) {
   const names = Object.keys(fields)
   const isSame = (one: string, other: string) => one !== other && one.toLowerCase() === other.toLowerCase()
   // `input` knows only one of the two, and its record both.
   const valueOf = (name: string) => Object.getOwnPropertyDescriptor(fields, name)?.value as unknown
-  const filled = names.filter((name) => isFilled(valueOf(name)))
+  const filled = names.filter((name) => isFilled(valueOf(name)) && !whoever.has(name.toLowerCase()))
   return [...new Set(filled.filter((name) => names.some((other) => isSame(name, other))))].map(
     (name) => `${name.toLowerCase()} twice`,
   )

@@ -6,7 +6,7 @@ import { startPrintService } from '../../server/sandbox/printService'
 import type { Condition } from '../../server/sandbox/printers'
 import type { Sheet } from '../../server/sandbox/printers/roll'
 import { foodOrders } from '../../server/sandbox/till/foodOrders'
-import { closeBrowser, look, openDevice, phone, signIn, startServer, tablet, tap, terminal } from './shop'
+import { closeBrowser, look, openDevice, openTill, phone, signIn, startServer, tablet, tap, terminal } from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
 let service: ReturnType<typeof startPrintService>
@@ -37,7 +37,7 @@ const comesOut = (id: string, count: number, timeout = 15_000) =>
 let till: Page
 afterEach(() => till.close())
 
-async function openTill(device: typeof phone, counter: string) {
+async function openCounter(device: typeof phone, counter: string) {
   const page = await openDevice(device)
   // The sounds that the till plays are recorded.
   await page.addInitScript(() => {
@@ -50,16 +50,7 @@ async function openTill(device: typeof phone, counter: string) {
     }
   })
   await signIn(page, shop.address, 'manager')
-  await page.getByText('POS', { exact: true }).first().click()
-  await page.getByText('1 号收银台').waitFor()
-  if (counter !== '1 号收银台') {
-    await page
-      .getByRole('button', { name: /收银台/ })
-      .first()
-      .click()
-    await page.getByText(counter).click()
-  }
-  await tap(page, '开始收银')
+  await openTill(page, counter)
   await page.getByText('扫描商品开始收银').waitFor()
   return page
 }
@@ -77,7 +68,7 @@ test.each([
 ] as const)(
   'table 6 orders two teas and a cake, and the cashier serves it on a %s',
   async (name, device) => {
-    till = await openTill(device, '1 号收银台')
+    till = await openCounter(device, '1 号收银台')
     const guest = await openDevice(phone)
     await guest.goto(`${shop.address}/sandbox/guest/`)
     const before = await Promise.all([counterPrinter, bar, labels].map(async (id) => (await papersOf(id)).length))
@@ -110,7 +101,7 @@ test.each([
 )
 
 test('a kitchen printer that is off, and an app that is closed while it takes an order: each ticket is printed once', async () => {
-  till = await openTill(terminal, '1 号收银台')
+  till = await openCounter(terminal, '1 号收银台')
   const guest = await openDevice(phone)
   await guest.goto(`${shop.address}/sandbox/guest/`)
   await orderFood(guest, '1 号收银台', { '美式咖啡 热': 1 })
@@ -146,7 +137,7 @@ test('a kitchen printer that is off, and an app that is closed while it takes an
 }, 240_000)
 
 test('a counter that accepts orders automatically prints the receipt within fifteen seconds, without sold-out goods', async () => {
-  till = await openTill(phone, '2 号收银台')
+  till = await openCounter(phone, '2 号收银台')
   const guest = await openDevice(phone)
   await guest.goto(`${shop.address}/sandbox/guest/`)
   const before = (await papersOf(counterPrinter)).length

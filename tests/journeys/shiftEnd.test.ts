@@ -11,6 +11,7 @@ import { paymentMethods } from '../../server/sandbox/till/tills'
 import {
   beginSelling,
   closeBrowser,
+  draw,
   look,
   openDevice,
   phone,
@@ -53,14 +54,6 @@ async function sell(page: Page, code: string, note: number) {
   await page.locator('.number-pad').getByRole('button', { name: '确定' }).click()
   await tap(page, '完成收款')
   await page.locator('.last-sale').waitFor()
-}
-
-async function draw(page: Page) {
-  const box = (await page.locator('.signature canvas').boundingBox())!
-  await page.mouse.move(box.x + 40, box.y + 60)
-  await page.mouse.down()
-  for (let at = 0; at < 20; at++) await page.mouse.move(box.x + 40 + at * 8, box.y + 60 + Math.sin(at) * 30)
-  await page.mouse.up()
 }
 
 test.each([

@@ -175,10 +175,14 @@ export async function look(page: Page, name: string) {
 
 export const tap = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 
-/** From the launcher to the cashier's screen. */
-export async function openTill(page: Page) {
+/** From the launcher to the cashier's screen, at the shop's usual counter or at another one. */
+export async function openTill(page: Page, counter = '1 号收银台') {
   await page.getByText('POS', { exact: true }).first().click()
   await page.getByText('1 号收银台').waitFor()
+  if (counter !== '1 号收银台') {
+    await page.getByRole('button', { name: /1 号收银台/ }).click()
+    await tap(page, counter)
+  }
   await tap(page, '开始收银')
 }
 
@@ -213,4 +217,13 @@ export async function scan(page: Page, ...codes: string[]) {
   await page.getByRole('button', { name: /^确定（/ }).waitFor()
   for (const code of codes) await typeCode(page, code)
   await page.getByRole('button', { name: `确定（${codes.length} 件）` }).click()
+}
+
+/** A signature. */
+export async function draw(page: Page) {
+  const box = (await page.locator('.signature canvas').boundingBox())!
+  await page.mouse.move(box.x + 40, box.y + 60)
+  await page.mouse.down()
+  for (let at = 0; at < 20; at++) await page.mouse.move(box.x + 40 + at * 8, box.y + 60 + Math.sin(at) * 30)
+  await page.mouse.up()
 }

@@ -35,7 +35,8 @@ const season = {
   effectiveStart: new Date(Date.now() - 20 * day).toISOString(),
   effectiveEnd: new Date(Date.now() + 60 * day).toISOString(),
 }
-const promotion = (
+/** One more promotion of the season. */
+export const promotion = (
   activityId: number,
   activityName: string,
   rest: Omit<Promotion, 'activityId' | 'activityCode' | 'activityName' | 'activityTypeId' | keyof typeof season> & {
