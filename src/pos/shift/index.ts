@@ -14,6 +14,7 @@ export {
   handoverPage,
   handoversSince,
   hasAll,
+  isHandedOver,
   lastOfDay,
   lastSecond,
   leaveShift,

@@ -16,12 +16,22 @@ const today = () => serverTime().toDateString()
 /** The shop of the device's last till, whoever was signed in. */
 const lastShop = stored<{ id: number; name: string }>('tillShop', { in: 'large', until: 'removed' })
 
+/** The last shift that was handed over here, and the day that it was handed over for. */
+const lastHandover = stored<string>('lastHandover', { in: 'large', until: 'removed' })
+function nameOf(login: TillLogin, day = today()) {
+  const { shopId, shiftId } = till(login)
+  return [shopId, shiftId, day].join(':')
+}
+/** Whether this shift was handed over today, and nobody has signed in to it since. */
+export const isHandedOver = (login: TillLogin) => lastHandover.get() === nameOf(login)
+
 /** Signs the till in, and notes the day: cashier and shift are those of one day. */
 export function signInTill(record: TillLogin) {
   const { shopId: id, shopName: name } = till(record)
   lastShop.set({ id, name })
   // Another counter has other settings for its receipts.
   if (till(record).counterId !== till().counterId) state.getInfo = null
+  if (isHandedOver(record)) lastHandover.remove()
   login({ ...record, signedInOn: today() })
 }
 /** The name of the device's last shop, if it isn't that of the next till, and has something open that only a till there can end. */
@@ -37,9 +47,10 @@ export async function shopLeftOpen(next: TillLogin) {
 export const asksWhoSells = () => !!state.posLogin && state.posLogin.signedInOn !== today()
 /**
  * After a handover the till asks who sells: what is sold from then on may belong to another shift. The last customer's card
- * isn't the next one's; a sale that has begun stays as it is.
+ * isn't the next one's; a sale that has begun stays as it is. The `day` is the one that was handed over.
  */
-export function leaveShift() {
+export function leaveShift(day = serverTime().getTime()) {
+  lastHandover.set(nameOf(state.posLogin ?? {}, new Date(day).toDateString()))
   login({ ...state.posLogin, signedInOn: undefined })
   if (!cart().length && !mustBeFinished()) clearSale()
 }

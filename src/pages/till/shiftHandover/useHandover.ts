@@ -31,7 +31,7 @@ export function useHandover() {
   let stock: ReturnType<typeof getcreatData> | undefined
   const { counterId, shiftId } = till(login)
   // Whoever has handed over, perhaps a colleague at another counter: what this till sells from now on is another shift's.
-  watch(known, (handover) => handover && shiftId === till().shiftId && leaveShift())
+  watch(known, (handover) => handover && shiftId === till().shiftId && leaveShift(day))
   const name = `handover:${counterId}:${shiftId}:${dateText(day, 'Y-m-d')}`
   /** A signature stands for the sums that were signed. */
   const typed = useTyped({

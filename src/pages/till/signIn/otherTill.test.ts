@@ -3,7 +3,8 @@ import { noConnection, officeUser, openPage, storeUser, type Replies } from '../
 import { storage } from '#test/storage'
 import { login, shop } from '../../../../tests/support/till'
 import { events } from '@/platform'
-import { setCurrentShop, state } from '@/store'
+import { leaveShift, signInTill } from '@/pos/shift'
+import { kept as onDevice, setCurrentShop, state } from '@/store'
 import './TillSignInPage.vue'
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -59,6 +60,43 @@ test.each([
     ],
   })
   await vi.waitFor(() => expect(page.text()).toContain(`* ${cashier} *`))
+})
+
+const early = {
+  id: 1,
+  classCode: 'A',
+  className: '早班',
+  startTime: '2026-01-01 00:00',
+  endTime: '2026-01-01 23:59:59',
+}
+const night = { id: 2, classCode: 'B', className: '夜班', startTime: '2026-01-01 22:00', endTime: '2026-01-01 06:00' }
+const dayBefore = () => new Date().setHours(0, 0, 0, 0) - 1
+const leaveApp = () => onDevice.posLogin.remove()
+test.each([
+  ['is handed over', '请选择', [early, night], () => leaveShift()],
+  [
+    'is handed over by a colleague who then signs out of the app',
+    '请选择',
+    [early, night],
+    () => (leaveShift(), leaveApp()),
+  ],
+  ['is handed over, and goes on', '早班', [early, night], () => (leaveShift(), signInTill(login))],
+  ['is handed over for the day before', '早班', [early, night], () => leaveShift(dayBefore())],
+  ['is handed over, and is the only one', '早班', [early], () => leaveShift()],
+])('the shift that is on %s: the next sign-in says %s', async (_how, offered, shifts, work) => {
+  page = await open({ CurrentClass: early, posLogin: login }, counters, storeUser, {
+    'SdClassProject/GetSdClasss': { items: shifts },
+  })
+  state.posLogin = login
+  work()
+  await page.stack.redirect('/pages/mobilePOS/login/login')
+  await vi.waitFor(() => expect(page.text()).toContain('2 号收银台'))
+  expect(page.text()).toContain(`* ${offered} * 2 号收银台`)
+  if (offered === '早班') return
+  await page.tap('开始收银')
+  expect(page.text()).toContain('请选择班次')
+  await page.tap(offered, '早班')
+  expect(page.text()).toContain('* 早班 * 2 号收银台')
 })
 
 test('whoever works for a warehouse gets no till, even where a shop has the same number', async () => {

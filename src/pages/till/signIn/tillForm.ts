@@ -94,9 +94,8 @@ const secondOfDay = (moment: string | Date) => {
 const time_range = (start: string, end: string, now: Date) =>
   secondOfDay(start) <= secondOfDay(now) && secondOfDay(now) <= secondOfDay(end)
 
-export function shiftNow(shifts: Shift[], now = serverTime()) {
-  return shifts.length === 1 ? shifts[0] : shifts.find(({ startTime, endTime }) => time_range(startTime, endTime, now))
-}
+export const shiftNow = (shifts: Shift[], now = serverTime()) =>
+  shifts.find(({ startTime, endTime }) => time_range(startTime, endTime, now))
 
 export const usualCounter = (counters: Counter[]) =>
   counters.length === 1 || counters[0]?.isDefault ? counters[0] : undefined

@@ -5,6 +5,7 @@ import { missingShopIn } from '@/lists'
 import { events, toast, withLoading } from '@/platform'
 import { employeesOf, useTillTexts } from '@/pos/counter'
 import type { Employee } from '@/pos/sale'
+import { isHandedOver } from '@/pos/shift'
 import { usePicks } from '@/select'
 import { kept, useScope, type TillLogin } from '@/store'
 import {
@@ -102,7 +103,10 @@ export function useTillForm() {
     const wanted = [kept.Currentcashierp.get()?.id, earlier.employeeId, kept.USER_INFO.get()?.employeeId]
     const cashier = firstOf(cashiers.value, wanted) ?? (cashiers.value.length === 1 ? cashiers.value[0] : undefined)
     const own = kept.CurrentClass.get()?.classCode
-    const shift = shiftNow(shifts.value) ?? shifts.value.find(({ classCode }) => classCode === own)
+    const [only, ...others] = shifts.value
+    // Whoever takes over isn't offered the shift that has ended.
+    const open = shifts.value.filter((shift) => !isHandedOver({ ...form, ...ofShift(shift) }))
+    const shift = others.length ? (shiftNow(open) ?? open.find(({ classCode }) => classCode === own)) : only
     const counter =
       firstOf(counters.value, [kept.CurrentCashier.get()?.id, earlier.counterId]) ?? usualCounter(counters.value)
     Object.assign(form, cashier && ofCashier(cashier), shift && ofShift(shift), counter && ofCounter(counter))
