@@ -186,6 +186,33 @@ test.each([
   },
 )
 
+test.each([
+  ['stays', '还是 李敏', 'appMemberrecharge/index'],
+  ['is relieved', '重新登录', 'login/login'],
+])('after a handover the till asks whose a top-up is, too: the cashier %s', async (_who, answer, next) => {
+  const rights = { NormalSales: 1, appMemberrecharge: 1 }
+  await open({ 'ModuleManagement/GetButtonPermission': rights, 'EmployeeManagement/GetAllListForSelect': sellers })
+  await page.tap('营业员8')
+  const isTop = (route: string) => expect(page.stack.top?.route).toBe(`pages/mobilePOS/${route}`)
+  // What the customer of a sale that has begun pays in belongs to that sale's shift.
+  await enter('6901')
+  leaveShift()
+  await page.tap('更多', '会员充值')
+  isTop('appMemberrecharge/index')
+  await page.stack.back()
+  clearSale()
+  await page.tap('更多', '会员充值')
+  isTop('POSCashier/POSCashier')
+  expect(page.text()).toContain('本班次已交班，谁接班？')
+  await page.tap(answer)
+  isTop(next)
+  if (answer === '重新登录') return
+  // Who sells the next goods is still to be chosen.
+  await page.stack.back()
+  isTop('POSCashier/POSCashier')
+  expect(page.text()).toContain('选择营业员')
+})
+
 test('at a till that is never left each day has its own price notices and joint gifts', async () => {
   const asked = ['McNotifyRecordAppservice/Notify', 'McJointGiftActManagement/GetMcJointGiftActs']
   await open({ 'SdGetPosConfig/GetPosSaleOpenPara': { isOpenJointGiftActivity: true }, [asked[1]]: [] })

@@ -30,6 +30,8 @@ interface Tile {
   does?: TillFunction
   /** Whether the shop does without this function. */
   isOff?: () => boolean
+  /** Money is taken or given there beside the sale: whoever sells, and in which shift, has to be known first. */
+  movesMoney?: boolean
   /** The function needs goods in the cart that nobody has sent yet. */
   needsGoods?: boolean
 }
@@ -126,13 +128,20 @@ export const sections: { title: [key: string, text: string]; tiles: Tile[] }[] =
         text: ['voucherCollectionCenter', '兑券中心'],
         right: 'voucherCollectionCenter',
         page: 'pages/mobilePOS/voucherCollectionCenter/index',
+        movesMoney: true,
         isOff: () => !hasMemberSystem(),
       },
-      { text: ['giftCardSales', '礼品卡销售'], right: 'giftCardSales', page: 'pages/mobilePOS/giftCardSales/index' },
+      {
+        text: ['giftCardSales', '礼品卡销售'],
+        right: 'giftCardSales',
+        page: 'pages/mobilePOS/giftCardSales/index',
+        movesMoney: true,
+      },
       {
         text: ['appMemberrecharge', '会员充值'],
         right: 'appMemberrecharge',
         page: 'pages/mobilePOS/appMemberrecharge/index',
+        movesMoney: true,
       },
       {
         text: ['ScanCodeVerification', '扫码核销'],

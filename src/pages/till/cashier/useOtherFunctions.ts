@@ -11,13 +11,15 @@ import type { Tile, TillFunction } from './otherFunctions'
 interface Host {
   /** Opens a popup of the cashier screen. */
   ask: (what: 'smallTicketNo' | 'status' | 'salesman' | 'hold' | 'wish' | 'refund') => void
+  /** Asks who sells where a new day or shift has begun. Answers false where somebody signs in anew. */
+  mayMoveMoney: () => Promise<boolean>
   /** Signs in anew, for another shift or cashier. */
   signInAgain: () => unknown
   toHeldOrders: () => unknown
 }
 
 /** Does what was chosen in the till's menu. */
-export function useOtherFunctions({ ask, signInAgain, toHeldOrders }: Host) {
+export function useOtherFunctions({ ask, mayMoveMoney, signInAgain, toHeldOrders }: Host) {
   const { stack } = usePage()
   const t = useTillTexts()
 
@@ -84,8 +86,9 @@ export function useOtherFunctions({ ask, signInAgain, toHeldOrders }: Host) {
     if (customer && mayTakeMember()) await returnAssociateCardMember(customer)
   }
 
-  return async function returnSalesOther({ page, salesType, does, text, right }: Tile) {
+  return async function returnSalesOther({ page, salesType, does, text, right, movesMoney }: Tile) {
     try {
+      if (movesMoney && !(await mayMoveMoney())) return
       if (page) await stack.open(`/${page}`)
       else if (salesType) await changeType(salesType, t(...text), right)
       else await functions[does!]()

@@ -152,11 +152,13 @@ export function useTill() {
     })
     return signsIn === false
   }
+  /** Answers whether the till stays signed in. */
   async function askWhoSells() {
-    if (!asksWhoSells()) return
+    if (!asksWhoSells()) return true
     askedOn = today.value
     // Who sold on the day before, or in the last shift, may not be here.
-    if (await stillHolds()) {
+    const holds = await stillHolds()
+    if (holds) {
       signInTill(state.posLogin!)
       sellAsUsual()
       void learnNewcomers()
@@ -165,10 +167,13 @@ export function useTill() {
       keepSale()
       await signInAgain()
     }
+    return holds
   }
-  let asked: Promise<void> | undefined
+  let asked: Promise<boolean> | undefined
   /** The first piece of a day may come in while the question is still open. */
   const askForTheDay = () => (asked ??= askWhoSells().finally(() => (asked = undefined)))
+  /** Whether a page above may take or give money beside the sale. While a sale is open, its shift has that money, too. */
+  const mayMoveMoney = async () => cart().length > 0 || mustBeFinished() || askForTheDay()
   /** Another cashier or shift takes over, and finds the sale as it is. */
   async function signInAgain() {
     changesCashier = true
@@ -241,5 +246,5 @@ export function useTill() {
     return may
   })
 
-  return { stage, failed, salespersons, choosesSalesman, signInAgain, retry: open }
+  return { stage, failed, salespersons, choosesSalesman, mayMoveMoney, signInAgain, retry: open }
 }
