@@ -25,18 +25,24 @@ export interface Missing {
   enter?: 'smallTicketNo' | 'getfoodCode'
 }
 
-/** What the cashier has to do before the back end is asked. `hasFoodCode` once the pickup code was entered. */
-export async function missingBeforePayment(t: Translate, hasFoodCode: boolean): Promise<Missing | undefined> {
-  const isNormal = sale.currentSalesType === saleTypes.normal
-  if (isNormal && !maySell())
-    return { fault: t('NoSettlementWithoutNormalSalesAuthority', '当前用户无正常销售权限，不可结算！') }
+const isNormal = () => sale.currentSalesType === saleTypes.normal
+
+/** The number that is still to be entered. `hasFoodCode` once the pickup code was. */
+async function missingNumber(t: Translate, hasFoodCode: boolean): Promise<Missing | undefined> {
   if (DigitalTypeParameters('SD0019') !== 1 && ParameterHandle('SD0020') && !order().smallTicketNo)
     return { fault: t('SmallTicketNumbe', 'POS销售须录入小票号,请处理！'), enter: 'smallTicketNo' }
-  const isCalledOut = isNormal || (salesWith.pickupCode.includes(sale.currentSalesType) && kitchenMakesAny(cart()))
-  if (!isCalledOut || hasFoodCode || !(await wantsFoodCode(t))) return undefined
-  // The payment follows the code at once: promotions that come while it is typed would be seen by nobody.
-  const hasNewOffers = await withLoading(t('LoadingText', '加载中'), bringsOffers)
-  return hasNewOffers ? { fault: t('orderHasOffers', '整单有活动可选') } : { enter: 'getfoodCode' }
+  const isCalledOut = isNormal() || (salesWith.pickupCode.includes(sale.currentSalesType) && kitchenMakesAny(cart()))
+  return isCalledOut && !hasFoodCode && (await wantsFoodCode(t)) ? { enter: 'getfoodCode' } : undefined
+}
+
+/** What the cashier has to do before the back end is asked. */
+export async function missingBeforePayment(t: Translate, hasFoodCode: boolean): Promise<Missing | undefined> {
+  if (isNormal() && !maySell())
+    return { fault: t('NoSettlementWithoutNormalSalesAuthority', '当前用户无正常销售权限，不可结算！') }
+  const missing = await missingNumber(t, hasFoodCode)
+  // Promotions that come while a number is typed are seen by nobody.
+  const hasNewOffers = missing && (await withLoading(t('LoadingText', '加载中'), bringsOffers))
+  return hasNewOffers ? { fault: t('orderHasOffers', '整单有活动可选') } : missing
 }
 
 const paidOtherwise: number[] = [saleTypes.gift, saleTypes.forCoupon, saleTypes.forPoints]
@@ -91,12 +97,14 @@ async function prepare(t: Translate): Promise<{ fault?: string; isGivenUp?: true
   await memberPricesKnown()
   await salesPromotionCalculation()
   await markRefusedCoupons()
+  // Promotions that come while a question is open are seen by nobody.
+  const offers = bringsOffers()
   if (!(await agreeOnFreeGoods(t)) || !(await agreeOnPoints(t))) return { isGivenUp: true }
   const [inTheWay, isReserved, noWayBack, hasNewOffers] = await Promise.all([
     settleFault(t),
     isStillReserved(),
     refundFault(t),
-    bringsOffers(),
+    offers,
     needBillCode(),
   ])
   const fault = inTheWay ?? noWayBack

@@ -347,20 +347,39 @@ test('where several sell, the till names who does, and each line its own once th
   expect(names()).toEqual(['营业员8', '营业员9'])
 })
 
-test('a counter with pickup codes says that the order may have a promotion before it asks for the code', async () => {
-  await open({
-    'SdQrFood/GetCounterFoodInfo': { id: 1, productRangRule: 1, mealPickupRule: 1 },
-    'SdGetPosConfig/GetPosSaleOpenPara': { isOpenWholeActivity: true },
-    'SalesPromotion/GetBestWholeAct': {
-      activityInfos: [{ activityId: 9, activityTypeId: 2, activityName: '满 30 减 5' }],
-    },
-  })
+const wholeOrderOffer = (activityId: number): Replies => ({
+  'SdGetPosConfig/GetPosSaleOpenPara': { isOpenWholeActivity: true },
+  'SalesPromotion/GetBestWholeAct': {
+    activityInfos: [{ activityId, activityTypeId: 2, activityName: '满 30 减 5' }],
+  },
+})
+test.each<[string, number, Replies]>([
+  ['取餐码', 7, { 'SdQrFood/GetCounterFoodInfo': { id: 1, productRangRule: 1, mealPickupRule: 1 } }],
+  ['小票号', 8, settings({ SD0020: '1' })],
+])(
+  'a counter that wants a %s says before it asks for it that the order may have a promotion',
+  async (code, offer, replies) => {
+    await open({ ...wholeOrderOffer(offer), ...replies })
+    await enter('6901')
+    await page.tap('结算')
+    await vi.waitFor(() => expect(page.text()).toContain('整单有活动可选'))
+    expect(page.text()).not.toContain(code)
+    await page.tap('结算')
+    await vi.waitFor(() => expect(page.text()).toContain(code))
+  },
+)
+
+test('a promotion that comes while the till asks about a price is named before the payment', async () => {
+  const free = { ...shirt, productId: 2, productName: '足金项链', retailPrice: 0 }
+  await open({ ...wholeOrderOffer(9), 'Price/GetProductInfoByBarcodeSinge': free })
   await enter('6901')
   await page.tap('结算')
+  await vi.waitFor(() => expect(page.text()).toContain('还没有价格'))
+  await vi.waitFor(() => expect(page.sent('SalesPromotion/GetBestWholeAct')).toHaveLength(1))
+  await page.settle()
+  await page.tap('0 元卖出')
   await vi.waitFor(() => expect(page.text()).toContain('整单有活动可选'))
-  expect(page.text()).not.toContain('取餐码')
-  await page.tap('结算')
-  await vi.waitFor(() => expect(page.text()).toContain('取餐码'))
+  expect(page.stack.pages).toHaveLength(1)
 })
 
 test('goods without a price are sold for nothing only after a yes, which holds until the next sign-in', async () => {
