@@ -349,7 +349,7 @@ test('what a colleague has added to an order on hold is neither overwritten nor 
   replies['SdPosCacheorder/Get'] = { id: 8, billCode: 'XS8', detailList: [fish, bass] }
   expect(await heldOrderFault(t)).toContain('刚在别处改过')
   await expect(hold(false, t)).rejects.toThrow('刚在别处改过')
-  // The kitchen makes the fish already, and would get another ticket.
+  // The kitchen makes more of it than this till knows, and would get another ticket.
   replies['SdPosCacheorder/Get'] = { id: 8, billCode: 'XS8', detailList: [{ ...fish, placedQty: 1 }] }
   expect(await heldOrderFault(t)).toContain('刚在别处改过')
   expect([sent('SdPosCacheorder/Create').length, cart().length]).toEqual([1, 2])

@@ -1,5 +1,6 @@
 import { call, rowsFrom, ServerError, showError, type Translate } from '@/api'
 import { isRefusal, mayBeDone } from '@/changes'
+import { add } from '@/common/posArithmetic'
 import { knowsMembers } from '@/members'
 import { toast } from '@/platform'
 import { sale } from '../sale/state'
@@ -81,8 +82,9 @@ const goodsOf = (lines: object[]) =>
     .map(({ skuId, qty, payamount }) => [skuId, qty, payamount].map(Number).join())
     .sort()
     .join(';')
-/** How many lines the kitchen has on a ticket. A service that doesn't keep that has none. */
-const placedIn = (lines: object[]) => (lines as CartLine[]).filter(({ placedQty }) => Number(placedQty) > 0).length
+/** How many pieces the kitchen has on its tickets. A service that doesn't keep that has none. */
+const placedIn = (lines: object[]) =>
+  (lines as CartLine[]).reduce((sum, { placedQty }) => add(sum, Number(placedQty) || 0), 0)
 /** Whether these goods are on hold: an order that was there before is still there as it was. */
 async function isOnHold({ billCode, detailList }: SalesOrder['sdPosOrderInputDto']) {
   const found = await heldAs(billCode)

@@ -149,7 +149,7 @@ export const posSale = () => ({
   invoicedataModel: null as InvoiceWish | null,
   /**
    * The order on hold that this sale ends, with the goods that this till knows there, as they came and as it has put them back, and
-   * how many of their lines the kitchen has.
+   * how many pieces of them the kitchen has.
    */
   sdPosCacheorder: null as { id: number; billCode: string; goods?: string[]; placed?: number } | null,
   /** Putting the sale on hold got no answer: an order on hold may exist, under the sale's number. */

@@ -11,7 +11,7 @@ import { memberPricesKnown } from '../members/member'
 import { wantsFoodCode } from '../orders/foodCode'
 import { kitchenMakesAny } from '../orders/paper'
 import { needBillCode } from '../orders/submit'
-import { salesPromotionCalculation } from '../promotions/repricing'
+import { knowPrices, salesPromotionCalculation } from '../promotions/repricing'
 import { bringsOffers } from '../promotions/wholeOrder'
 import { addressOfPayment, refundFault } from '../returns/beginReturn'
 import { cart, order, salesWith, saleTypes, type CartLine } from '../sale/sale'
@@ -90,7 +90,7 @@ async function agreeOnPoints(t: Translate) {
 /** Checks the sale, and reserves again what its customer uses. Answers what is in the way, if anything is. */
 async function prepare(t: Translate): Promise<{ fault?: string; isGivenUp?: true }> {
   // A piece whose price doesn't come is taken off again. The cashier has to see that, and so this comes before what goes on without.
-  await salesPromotionCalculation()
+  await knowPrices()
   await batchesAreShared()
   await shareBatchesAnew()
   // The amount due must be known before anything is asked about it.
