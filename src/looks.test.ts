@@ -1,8 +1,17 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { settings } from '@/api'
+import '@/dashboards/StoreDashboard.vue'
+import { updateToday } from '@/store'
 import { openPage, plain, storeUser, type Replies } from '#test/openPage'
+import './pages/chainHome/home/HomePage.vue'
+import './pages/guider/bookings/BookingsPage.vue'
+import './pages/guider/earnings/FlowPage.vue'
 import './pages/guider/home/GuiderShell.vue'
 import './pages/guider/home/RankingTab.vue'
+import './pages/guider/members/BirthdayWishesPage.vue'
+import './pages/masterData/barcodeLabels/LogPage.vue'
 import './pages/reports/biHome/BiPage.vue'
+import './pages/smartMachine/home/SmartMachineHome.vue'
 import './pages/smartMachine/stockRepl/RefillsPage.vue'
 import './pages/smartMachine/workbench/MachinesPage.vue'
 import './pages/stock/home/StoreAffairsPage.vue'
@@ -13,6 +22,8 @@ let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => {
   page.close()
   vi.restoreAllMocks()
+  vi.useRealTimers()
+  updateToday()
 })
 
 const guider = { employeeId: 1002, employeeOuId: 3, shopIdList: [11], isManager: true, wxName: '李敏' }
@@ -106,4 +117,47 @@ test('a phone that is awake before its network loads once that is there, if the 
   // A network that comes and goes is no look.
   await connect(false)
   expect(await connect(true)).toBe(1)
+})
+
+const freeDays = 'GuiderV2ReservationService/SearchIsFullDayForEmployee'
+const members = 'GuiderV2MemberService/GetMemberListBySerEmployee'
+const ofChain = (data: unknown) => plain({ code: 200, message: '', data })
+const chain: Replies = {
+  'page/query': ofChain({ data: [{ name: '门店', moduleCode: 'appFirstScreen.shopEmployee' }] }),
+  'category/list': ofChain([]),
+}
+test.each<[string, string, string, unknown]>([
+  ['a guide’s sales', 'pages/guider/customBar/customBar', 'GuiderV2/HomePage', { todaySaleAmount: 12 }],
+  ['a guide’s month', 'pages/guider/customBar/customBar?index=my', 'GuiderV2PersonalSerivce/MonthOverview', {}],
+  ['a guide’s place', 'pages/guider/ranking/ranking', 'GuiderV2RankService/Fans', { guiderData: { shopRankNr: 12 } }],
+  ['a guide’s bookings', 'pages/guider/myBooking/myBooking', freeDays, []],
+  ['birthdays', 'pages/guider/birthWarn/birthWarn', members, { items: [{ id: 1, memberName: '周岚' }], totalCount: 1 }],
+  ['the shop’s sales', 'pages/BI/index/index', 'StoreEndManagement/SalesSummaryDetails', { totalAmount: 12 }],
+  ['the chain’s home', 'pages/kivoHome/kivoHome', 'employee/performance', ofChain({ sale: { todayAmount: 12 } })],
+  ['robots', 'pages/smartMachine/smartMachineHome', 'AuvOrder/GetAppHome', { orderTotal: 12 }],
+  [
+    'a list by days',
+    'pages/BasicData/BasicMoudle/printBarcode/log',
+    'PrintTemplateManagement/GetBarcodePrintLog',
+    { items: [], totalCount: 0 },
+  ],
+])('in the morning, too, the open page waits for the network: %s', async (_what, route, method, answer) => {
+  settings.chainGateway = 'https://chain.test'
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 0, 20, 20) })
+  updateToday()
+  page = await openPage(route, { user: storeUser, storage, replies: { ...replies, ...chain, [method]: answer } })
+  await page.settle()
+  const [before, asked] = [page.text(), page.sent(method).length]
+  expect(asked).toBeGreaterThan(0)
+
+  const isOnline = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  vi.setSystemTime(new Date(2027, 0, 21, 8))
+  document.dispatchEvent(new Event('visibilitychange'))
+  await page.settle()
+  expect([page.text(), page.sent(method).length]).toEqual([before, asked])
+
+  isOnline.mockReturnValue(true)
+  window.dispatchEvent(new Event('online'))
+  await page.settle()
+  expect(page.sent(method).length).toBeGreaterThan(asked)
 })

@@ -3,7 +3,7 @@ import { GET_SYSTEM_PARAM, useRights, useTexts, type Text } from '@/api'
 import { DEEP_CLONE, isSameJson, pick } from '@/common'
 import { tellFailure, usePagedList, type PageOfRows } from '@/components'
 import { events, toast, usePage, withLoading } from '@/platform'
-import { today, useScope } from '@/store'
+import { todayOnline, useScope } from '@/store'
 import { answersOf } from './answersOf'
 import { trimmed } from './chosenIn'
 import type { List, ListContext, ListKind, Narrowing } from './kind'
@@ -254,7 +254,7 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
     if (hasAskedForOne) list.only = false
     return refresh()
   })
-  watch(today, () => {
+  watch(todayOnline, () => {
     // The days are also named, and proposed by the filters, as of now.
     const ofNow = byNow(moving(first))
     const ofToday = (query: Q) => ({ ...query, ...pick(ofNow, moving(query) as (keyof Q)[]) })

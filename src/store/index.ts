@@ -21,4 +21,4 @@ export {
   state,
   type AppState,
 } from './state'
-export { today, updateToday } from './today'
+export { today, todayOnline, updateToday } from './today'

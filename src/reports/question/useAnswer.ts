@@ -2,7 +2,7 @@ import { isSameJson } from '@/common'
 import { onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { showError } from '@/api'
 import { blockedBy, tellFailure, usePagedList, type PageOfRows } from '@/components'
-import { today } from '@/store'
+import { todayOnline } from '@/store'
 import type { Question } from './useQuestion'
 
 type Asked<Q extends object> = Pick<Question<Q>, 'now'>
@@ -39,7 +39,7 @@ export function useAnswer<Q extends object, Answer>(
     }
   }
   // Yesterday's figures must not be shown as today's.
-  watch([now, today], ([question, day], [before, dayBefore]) => {
+  watch([now, todayOnline], ([question, day], [before, dayBefore]) => {
     if (day !== dayBefore || !isSameJson(question, before)) answer.value = undefined
     void load()
   })
@@ -62,7 +62,7 @@ export function useRows<Q extends object, Row>(
     pageSize,
   })
   // The list itself starts again when the question changes.
-  watch([now, today], ([question], [before]) => isSameJson(question, before) && list.refresh())
+  watch([now, todayOnline], ([question], [before]) => isSameJson(question, before) && list.refresh())
   void list.refresh()
   return list
 }
