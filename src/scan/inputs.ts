@@ -35,9 +35,9 @@ export function startScanInputs() {
   )
   onNativeEvent<{ code: string }>('NativeScanEvent', (scan) => {
     events.emit('NativeScanEvent', { ...scan, code: scan.code.trim() })
-    // What is wrong with the code, or with this moment, takes its place.
-    if (takesCodes()) toast(scan.code)
     receive(scan.code, 'NATIVE_EVENT')
+    // Where nobody takes codes, the user reads that in place of the code.
+    if (takesCodes()) toast(scan.code)
   })
 }
 
