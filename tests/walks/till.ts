@@ -102,6 +102,9 @@ async function openTill(who: Person) {
   if (who.place() === 'pages/mobilePOS/login/login') {
     await who.tap(/收银台/, '.cell')
     await who.tap(new RegExp(`^${who.name}`))
+    // The shift that was just handed over isn't offered again.
+    const chooses = who.tap(/^班次.*请选择/, '.cell').then(() => who.tap(/班/, '.sheet .choices button'))
+    await ifPossible(chooses)
   }
   await who.tap('开始收银')
   await ifPossible(namesSeller(who))
