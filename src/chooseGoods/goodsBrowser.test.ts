@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { device } from '@/platform'
 import { offerGifts } from '@/pos/coupons'
 import { sale } from '@/pos/sale'
-import { state, today } from '@/store'
+import { state, todayOnline } from '@/store'
 import { openPage, plain, storeUser, type Replies, type Sent } from '#test/openPage'
 import { login, shop } from '#test/till'
 
@@ -83,7 +83,7 @@ test('in the morning a till that was never left has the prices of the day, and n
   })
   await shows('沽清')
   page.replies['SdSoldout/GetPosSoldoutProductInvQty'] = []
-  today.value = 'the morning'
+  todayOnline.value = 'the morning'
   await vi.waitFor(() => expect(page.text()).not.toContain('沽清'))
 })
 

@@ -4,7 +4,7 @@ import { usePagedList } from '@/components'
 import { useOpenTill, useTillTexts } from '@/pos/counter'
 import { exchangeCoupon } from '@/pos/coupons'
 import { cart, sale, saleTypes } from '@/pos/sale'
-import { today } from '@/store'
+import { todayOnline } from '@/store'
 import { loadFilters, type FilterTab } from './filters'
 import { findListed, findSkus, type Narrowed } from './goodsQuery'
 
@@ -69,7 +69,7 @@ export function useGoodsBrowser(begin: string, bySku: boolean) {
   useOpenTill(load)
 
   // The next customer wants something else, and goods may have sold out. Each day has its own prices.
-  watch([() => !cart().length, today], ([isNext]) => {
+  watch([() => !cart().length, todayOnline], ([isNext]) => {
     if (!isNext) return
     text.value = ''
     narrowed.value = shownTab.value?.filters[0].narrowed ?? {}

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { customerUser, openPage, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
-import { today } from '@/store'
+import { todayOnline } from '@/store'
 import { login, shop } from '../../../../tests/support/till'
 import './OrderInquiryPage.vue'
 
@@ -48,7 +48,7 @@ test('an inquiry that stood open overnight asks for the sales of the new day', a
   await page.tap('今日')
   await vi.waitFor(() => expect(page.text()).toContain('300'))
   page.replies['SdPosOrder/AppQueryOnDuty'] = { ...sums, payamount: 0, totalCount: 0, items: [] }
-  today.value = 'the morning'
+  todayOnline.value = 'the morning'
   await vi.waitFor(() => expect(page.text()).not.toContain('XS1'))
 })
 

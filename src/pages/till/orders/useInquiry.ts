@@ -8,7 +8,7 @@ import { useOpenTill, useTillTexts } from '@/pos/counter'
 import type { OrderRow, OrderRows } from '@/pos/orders'
 import { orderOfReceipt } from '@/pos/returns'
 import { useScanner } from '@/scan'
-import { today, useScope } from '@/store'
+import { todayOnline, useScope } from '@/store'
 import {
   applicationFilters,
   applicationStates,
@@ -76,7 +76,7 @@ export function useInquiry() {
       billDateEnd: '',
       smailBillCodeOrMobileOrMemberCode: text.value,
       isShowdetails: isShowdetails.value,
-      day: today.value,
+      day: todayOnline.value,
     }),
     async fetch({ skip, take, signal }) {
       const { query } = sheet
