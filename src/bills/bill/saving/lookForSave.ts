@@ -93,8 +93,11 @@ export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<
     Object.assign(save, { now, codes: look.codes })
     // Another device may work under the same name.
     const isOwn = !isRefused || !now.header.modifiedBy || now.header.modifiedBy === kept.userName.get()
-    const mayAsk = isRefused ? isOwn && isLikely : growth.length > 0 && (areScans || !!add?.length)
-    const answer = found === 'unclear' && mayAsk ? await askWhetherSaved(t, note.changes, look) : found
+    // After a refusal there is a doubt where only the codes speak for the save, or only the quantities.
+    const isDoubtful = isRefused
+      ? isOwn && isLikely !== (found === 'saved')
+      : found === 'unclear' && (areScans || !!add?.length)
+    const answer = growth.length > 0 && isDoubtful ? await askWhetherSaved(t, note.changes, look) : found
     if (answer === 'open') {
       tellOpen()
       return 'nobodyKnows'

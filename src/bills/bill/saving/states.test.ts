@@ -1,7 +1,7 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import type { AddGoodsAnswer } from '../../questions'
 import { events } from '@/platform'
-import { noConnection, officeUser, refused } from '#test/openPage'
+import { noConnection, officeUser, refused, type Sent } from '#test/openPage'
 import * as purchase from '#test/purchaseBill'
 import { bill, linesOf, open, page, row, scan, service, shirt } from '#test/transferOut'
 import { states } from './states'
@@ -247,6 +247,33 @@ test('one code that is on the bill already doesn’t hold up the others', async 
   expect(walked.now).toEqual(['onItsWay refusal', 'lookedFor isMissing', 'refused othersFollow', 'onItsWay done'])
   expect(page.text()).toMatch(/没有重复录入\s*牛仔裤 U1/)
   expect(page.sent(update).at(-1)).toMatchObject({ inoutDtlCreatList: [{ skuId: 200, outQty: 1 }] })
+  stop()
+})
+
+test.each([
+  ['they are all from another device of this user: these go on top, without the code', '没有保存', [3]],
+  ['this save is among them, and only its copy was refused', '已经保存', []],
+])('after a refusal the bill has the code, and more pieces than were sent: %s', async (_case, answered, sentAgain) => {
+  await open('id=57')
+  const cap = { ...uncoded, skuId: 300 }
+  const coded = { ...trousers, outQty: 1, outIqueBasicDto: [{ id: 1, productUniqueCode: 'U1' }] }
+  answer({
+    [update]: ({ fields }: Sent) =>
+      JSON.stringify(fields).includes('U1') ? refused('唯一码 U1 已在单据中') : { id: 57 },
+    [header]: { ...byColleague, modifiedBy: officeUser.userName },
+    [lines]: { ...linesOf([shirt, coded, { ...cap, id: 3, outQty: 5 }]), totalDto: { outQty: 12 } },
+  })
+  const closed = vi.fn()
+  const stop = events.on('fastSaveEnd', closed)
+  await scan([
+    { ...row, qty: 1, productUniqueCode: ['U1'] },
+    { ...cap, qty: 3 },
+  ])
+  await page.tap(answered)
+  await vi.waitFor(() => expect(closed).toHaveBeenCalledOnce())
+  const accepted = page.sent(update).filter((fields) => !JSON.stringify(fields).includes('U1'))
+  expect(accepted).toMatchObject(sentAgain.map((outQty) => ({ inoutDtlCreatList: [{ skuId: 300, outQty }] })))
+  expect(page.text().includes('没有重复录入')).toBe(sentAgain.length > 0)
   stop()
 })
 
