@@ -24,6 +24,9 @@ export interface OmniLine {
   validDays?: number
 }
 
+/** The code by which all pieces of these goods are known: new ones have no barcode. */
+export const sharedCode = ({ barcode, skuCode }: Pick<OmniLine, 'barcode' | 'skuCode'>) => barcode || skuCode
+
 /** An online order as a shop or a warehouse hands it out. */
 export interface OmniNote extends Consignee {
   id: number

@@ -196,6 +196,15 @@ test.each([
   },
 )
 
+test('goods without a barcode are named and counted by the code of their SKU', async () => {
+  await open({ 'SkuManagement/ScanCode': { skuId: 11, skuCode: 'S11', barcode: '' } })
+  lines = [{ ...lines[0], barcode: '' }, lines[1]]
+  document.dispatchEvent(new Event('visibilitychange'))
+  await vi.waitFor(() => expect(page.text()).toContain('S11'))
+  await scan('S11', '上衣11')
+  expect(counts()).toEqual(['S11/1//'])
+})
+
 test('the number that answers a scan is that of all lines with these goods', async () => {
   await open()
   lines = [{ ...lines[0], checkQty: 1 }, lines[1], { ...line(3, 11, 2), lotMgt: false }]

@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { call, ServerError } from '@/api'
 import { mayBeDone } from '@/changes'
 import { askWhetherCounted, refusal, scanPatience, useCodes, type CodeAnswer } from '@/scan'
-import { ownStockId } from '../omniNote'
+import { ownStockId, sharedCode } from '../omniNote'
 import { findPiece, type Fault, type Piece } from './codes'
 import { checkedOf, countPiece, type CheckedLine } from './counts'
 import { nameOf, type Check } from './useCheck'
@@ -71,7 +71,7 @@ export function usePieces({ t, state, loadData, begin }: Check) {
           'omsPort',
           'OmsDnOmniCheckManagement/UpdateReviewSingleCount',
           {
-            skuCode: sku.barcode,
+            skuCode: sharedCode(sku),
             qty,
             waybillCode: billCode,
             soId,

@@ -101,6 +101,12 @@ test.each([
   expect(page.text().includes('取消物流')).toBe(mayCancel)
 })
 
+test('goods without a barcode show the code of their SKU, to be copied', async () => {
+  await open({ dnOmniDtlBasicDto: [{ ...note.dnOmniDtlBasicDto[0], barcode: '' }] })
+  expect(page.find('复制 T1').textContent).toContain('T1')
+  expect(page.text()).toContain('SKU编码')
+})
+
 test('a rejection names its reason, and a list hears of it without a shipment', async () => {
   await open(
     { dispatchStatus: 1 },
