@@ -15,7 +15,8 @@ export const exchangeable = (world: World, productId?: number) =>
 
 const rules = {
   productName: like('productName', 'productCode', 'barcode'),
-  barcode: among('barcode'),
+  // Goods without a barcode are asked for by the code of their SKU.
+  barcode: (sku: Sku, asked: unknown) => among(sku.barcode ? 'barcode' : 'skuCode')(sku, asked),
   brandIdList: among('brandId'),
   categoryIdList: among('categoryId'),
   propertyList: (sku: Sku, asked: unknown) =>
@@ -29,6 +30,7 @@ const rules = {
 export function couponGoods(skus: Sku[], input: Fields, extraAmount: number) {
   const { items, totalCount } = pageOf(fitting(skus, input, rules), input, (sku) => ({
     skuId: sku.skuId,
+    skuCode: sku.skuCode,
     productId: sku.productId,
     productCode: sku.productCode,
     productName: sku.productName,

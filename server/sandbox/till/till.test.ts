@@ -2,12 +2,15 @@ import { beforeEach, expect, test } from 'vitest'
 import { createServer } from '../../app'
 import { stock } from '../engine/stock'
 import { hold } from '../memberSystem/holds'
+import { operations } from '../memberSystem/operations'
 import { members } from '../memberSystem/people'
 import { tillRules } from '../rules/till'
+import { catalogue } from '../world/catalogue'
 import { goods } from '../world/goods'
 import { orderFood } from './foodOrders'
 import { charge, type Trade } from './gateway'
 import { stockRow } from './goods'
+import { promotionOf } from './promotions/activities'
 import { requestFor } from '../testing'
 import { parameters } from '../engine/parameters'
 
@@ -192,6 +195,29 @@ test('a code is looked up with its plan price, and nothing comes for an unknown 
     npBillNo: expect.stringContaining('JG'),
   })
   expect(await find('4711')).toBeNull()
+})
+
+test('goods without a barcode can be had beside others and for a coupon: the lists name the code of their SKU', async () => {
+  const codeless = (productId: number) => {
+    const sku = catalogue(world()).skus.find((other) => other.productId === productId)!
+    return Object.assign(sku, { barcode: '' })
+  }
+  const { productId } = promotionOf(world(), 503)!.exchange![0]
+  const beside = codeless(productId)
+  const { items } = (await ask('retailreport/McNotifyRecordAppservice/QueryExchProduct', { activityId: 503 })) as {
+    items: object[]
+  }
+  expect(items).toContainEqual(expect.objectContaining({ skuId: beside.skuId, skuCode: beside.skuCode }))
+
+  const coupon = members(world())
+    .flatMap(({ coupons }) => coupons)
+    .find(({ couponTypeid }) => couponTypeid === 3)!
+  const { skuId, skuCode } = codeless(coupon.productId!)
+  // The till asks for the goods that were tapped once more, by their code.
+  for (const barcode of ['', skuCode])
+    expect(operations.SearchSkuOfExchangeCoupon(world(), { ...coupon, barcode }, {} as never)).toMatchObject({
+      data: expect.arrayContaining([expect.objectContaining({ skuId, skuCode })]),
+    })
 })
 
 test('a guest orders only what is left, and of two tills one takes the order', async () => {

@@ -13,6 +13,7 @@ export function listedSku(world: World, sku: Sku, extraAmount?: number) {
     productCode: sku.productCode,
     productName: sku.productName,
     skuId: sku.skuId,
+    skuCode: sku.skuCode,
     specName: sku.specName,
     barcode: sku.barcode,
     retailPrice: sku.retailPrice,
