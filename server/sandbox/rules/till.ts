@@ -8,6 +8,7 @@ import { findHold, holds } from '../till/holds'
 import { orders, refusedOrders, type Order } from '../till/orders'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
+import { dayOf } from '../world/clock'
 import { balances, cardOperations } from '../memberSystem/cards'
 import { fanCoupons } from '../memberSystem/outsideCoupons'
 import { members } from '../memberSystem/people'
@@ -192,25 +193,31 @@ export function tillRules(world: World, { others = false } = {}) {
     // Fans' coupons are used and freed after the order: a till that goes out in between does it once it is open again.
     ...usedOrFree(world, made()),
   ]
-  /** Whatever a shift has taken is in one handover: each of them has all that was taken since the one before. */
+  /**
+   * Whatever a shift has taken on a day is in one handover: each of them has all that was taken since the one before. A day that
+   * was forgotten has a handover of its own, later.
+   */
   let handed = handovers(world).length
   const handedOver = () => {
     const all = handovers(world)
     if (all.length === handed) return []
     handed = all.length
     const { classId } = all.at(-1)!
+    const own = all.filter((one) => one.classId === classId)
+    const days = new Set(own.map(({ saleDate }) => dayOf(Date.parse(saleDate))))
     const is = money(
       total(
-        all
-          .filter((one) => one.classId === classId)
-          .flatMap(({ sdPosShiftHandoverPaymentDtlDtos: sums }) => sums as Fields[]),
+        own.flatMap(({ sdPosShiftHandoverPaymentDtlDtos: sums }) => sums as Fields[]),
         'amount',
       ),
     )
     const wanted = money(
       total(
         made()
-          .filter(({ posShiftId }) => posShiftId === classId)
+          .filter(
+            ({ posShiftId, createdTime, billDate }) =>
+              posShiftId === classId && days.has(dayOf(Date.parse(String(createdTime ?? billDate)))),
+          )
           .flatMap(({ scPayList }) => scPayList),
         'amount',
       ),

@@ -80,6 +80,7 @@ test('a piece on its way counts for the box that it was scanned for, and the one
   await open({ [call('CheckReceiptInspection')]: () => new Promise((resolve) => (answer = resolve)) })
   await scan('x2', 'X2')
   await scan('11', '')
+  await vi.waitFor(() => expect(page.sent(call('CheckReceiptInspection'))).toHaveLength(1))
   await page.tap('箱', 'X1')
   answer({ islast: false })
   await vi.waitFor(() => expect(document.querySelector('.scan-answer')?.textContent).toContain('上衣'))
