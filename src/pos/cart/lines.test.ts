@@ -6,7 +6,7 @@ import { noConnection, playBackEnd, type Replies, type Sent } from '#test/backEn
 import { addition, calculation, changeCart, removeLine, subtraction } from './cart'
 import { usual } from '../sale/usualLine'
 import { handleSpecConfirm, openGroup, takeBack, totalPrice, type PackageGroup } from '../goods/packages'
-import { cart, type CartLine } from '../sale/sale'
+import { cart, saleTypes, type CartLine } from '../sale/sale'
 import { returnbatchChangeCheckbox } from './batches'
 import { findGiftCode, withCodes } from '../goods/giftCodes'
 import { findStockFor, shareBatchesAnew } from '../goods/shortage'
@@ -178,6 +178,25 @@ test('pieces with a promotion go on to the next batch at their price, and only o
     [1, 2, 140, 'A'],
     [2, 3, 210, 'B'],
   ])
+})
+
+test('what this shop delivers comes from as many batches as it takes, too; what leaves from elsewhere has none', async () => {
+  playBackEnd({
+    'InvBatchExpirationManagement/QueryBatchDto': [
+      { batchNo: 'A', availableQty: 1 },
+      { batchNo: 'B', availableQty: 10 },
+    ],
+  })
+  const milk = { lotMgt: true, skuId: 1 }
+  begin(line(1, { ...milk, qty: 4, batchNo: 'A', deliveryTypeId: 2 }), line(2, { ...milk, qty: 2, deliveryTypeId: 1 }))
+  sale.currentSalesType = saleTypes.delivery
+  await shareBatchesAnew()
+  expect(cart().map(({ batchNo, qty, deliveryTypeId }) => [batchNo || '', qty, deliveryTypeId])).toEqual([
+    ['A', 1, 2],
+    ['', 2, 1],
+    ['B', 3, 2],
+  ])
+  sale.currentSalesType = saleTypes.normal
 })
 
 test('what other tills have sold of a batch meanwhile comes from the next one; a piece with a code stays in its own', async () => {

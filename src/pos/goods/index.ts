@@ -20,7 +20,7 @@ export {
   type GiftRow,
 } from './gifts'
 export { mayBeGoods } from './goodsQuestions'
-export { findStockFor } from './shortage'
+export { findStockFor, shareBatchesAnew } from './shortage'
 export { chooseProperties, propertyQuestion } from './propertyQuestion'
 export { default as PropertySheet } from './PropertySheet.vue'
 export { sellToGroup } from './groupSale'

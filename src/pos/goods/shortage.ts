@@ -76,7 +76,6 @@ async function follow({ lineId }: CartLine, t: Translate) {
  * Nothing is refused, and without an answer all stays as it is.
  */
 export async function shareBatchesAnew() {
-  if (isDelivery()) return
   const batches = new Map(
     cart()
       .filter(hasAnyBatch)

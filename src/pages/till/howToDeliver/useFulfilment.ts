@@ -24,6 +24,7 @@ import {
   stocksOf,
   toAddress,
 } from '@/pos/delivery'
+import { shareBatchesAnew } from '@/pos/goods'
 import { member, saleName } from '@/pos/members'
 import { paymentPage } from '@/pos/returns'
 import { chosenAddress, isDelivery, order } from '@/pos/sale'
@@ -56,6 +57,8 @@ export function useFulfilment() {
     try {
       const found = await stocksOf(lines.value)
       shareOut(found)
+      // What leaves from elsewhere has made room in this shop's batches.
+      await shareBatchesAnew()
       stocks.value = found
     } catch (error) {
       failed.value = error
