@@ -30,6 +30,8 @@ export default defineConfig({
   test: {
     // A thread keeps the modules that it has compiled for its next files.
     pool: 'vmThreads',
+    // It begins anew once it holds this much: eight threads without an end need 9 GB.
+    vmMemoryLimit: '600MB',
     restoreMocks: true,
     // Most files are used by many tests, and need not be compiled again for each.
     experimental: { fsModuleCache: true },
