@@ -36,15 +36,15 @@ export const typeOfAnswer = (call: string) => (/^imageupload\//i.test(call) ? 't
 
 /** What the states of records are called in English. The app shows most of these words as they come. */
 const english: Record<string, string> = {
-  未送审: 'Not submitted',
-  已送审: 'Submitted',
+  未送审: 'Draft',
+  已送审: 'In approval',
   已审核: 'Approved',
-  已退审: 'Returned',
+  已退审: 'Refused',
   已生效: 'In effect',
   已作废: 'Void',
   已终止: 'Ended',
-  未调出: 'Not sent',
-  已调出: 'Sent',
+  未调出: 'Not shipped',
+  已调出: 'Shipped',
   已调入: 'Received',
   待备货: 'To be prepared',
   已确认: 'Confirmed',

@@ -39,7 +39,7 @@ test('on an English device the states of bills are English, too', async () => {
     .toBe('en')
   await page.goto(`${shop.address}/#/pages/inv/applicationForAllocation/applicationForAllocationList`)
   await page
-    .locator('.bill-card', { hasText: /Not submitted|Submitted|In effect/ })
+    .locator('.bill-card', { hasText: /Draft|In approval|In effect/ })
     .first()
     .waitFor()
 })
