@@ -83,7 +83,7 @@ export async function isAllCounted(order: Order, unsent: CountedPlace[], action:
     missing.lines > 0 &&
       t(
         'stockNotCounted',
-        '有库存的商品中，{0} 款 {1} 件盘点数为 0 或还没有盘点，数据可能还在同事的设备上。单据生效后它们的库存会变为 0。',
+        '有库存的商品中，{0} 款 {1} 件盘点数为 0 或还没有盘点。生效后库存变为 0，包括同事没提交的，和另开单盘的。',
         missing.lines,
         missing.pieces,
       ),

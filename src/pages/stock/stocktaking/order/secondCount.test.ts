@@ -68,7 +68,7 @@ test('a count that begins anew on a later day is compared with the books of that
   await page.tap('扫描')
   await settled(() => page.find('还没有人开始复盘：清除各设备已提交的 3 件，包括同事的'))
   await page.tap('还没有人开始复盘：清除各设备已提交的 3 件，包括同事的')
-  await settled(() => page.find(`账面时间还是 ${momentText(invTime)}，改为现在？`))
+  await settled(() => page.find(`盘点开始时间还是 ${momentText(invTime)}，改为现在？`))
   expect(sent('AppAddAllSkuUpdate')).toEqual([])
   await page.tap('改为现在')
   await settled(() => expect(sent('AppAddAllSkuUpdate')).toHaveLength(1))
@@ -96,6 +96,17 @@ test('who corrects a number counts on from it', async () => {
   await page.tap('只改数量')
   await settled(() => page.find('反扫描(删除)'))
   expect([await stored('firstQty'), sent('AppAddAllSkuUpdate')]).toEqual([[[4]], []])
+})
+
+test('who has counted nothing yet can join the second count that a colleague has begun', async () => {
+  await openPage({ ...review, [`${service}/Get`]: twice, [`${service}/Paging`]: backEndLines([lineOf(1, 46)]) })
+  await settled(() => page.find('此单需要复盘，第二次盘点从 0 开始'))
+  await page.tap('扫描')
+  await settled(() => page.find('不清除，在已提交的 46 件上继续'))
+  page.find('我是第一个')
+  await page.tap('同事已开始复盘')
+  await settled(() => page.find('反扫描(删除)'))
+  expect(sent('AppAddAllSkuUpdate')).toEqual([])
 })
 
 test('where a colleague has begun anew, this device keeps what it hasn’t submitted yet, and nothing else', async () => {

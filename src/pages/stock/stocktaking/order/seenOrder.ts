@@ -27,7 +27,7 @@ export function useSeenOrder(order: Order) {
       { key: 'stockName', label: t('warehouseLabel', '仓库'), text: header.stockName },
       { key: 'firstCounter', label: t('firstCounterLabel', '初盘人'), text: header.firstCounter },
       { key: 'firstCountDate', label: t('firstCountDate', '初盘日期'), text: dayText(header.firstCountDate) },
-      { key: 'invTime', label: t('bookInventoryTime', '账面时间'), text: momentText(header.invTime) },
+      { key: 'invTime', label: t('countBegins', '盘点开始'), text: momentText(header.invTime) },
     ]
     // Without a network the device may not know them.
     if (isWhole(header))

@@ -37,7 +37,7 @@ test('before the goods are loaded anew, the user reads how much has been submitt
   await page.tap('取消')
   expect(sent('AppAddAllSkuUpdate')).toEqual([])
   await page.tap('更多', '加载商品', '确定')
-  await settled(() => page.find(`账面时间还是 ${momentText(invTime)}，改为现在？`))
+  await settled(() => page.find(`盘点开始时间还是 ${momentText(invTime)}，改为现在？`))
   await page.tap('不改')
   await settled(() => expect(sent('AppAddAllSkuUpdate')).toHaveLength(1))
   expect(sent('Update')).toEqual([])

@@ -179,9 +179,7 @@ test('an order is sent on from a device that has counted nothing of it, which sh
   await settled(() => page.find('各设备已提交的盘点数据'))
   await page.tap('送审')
   await settled(() =>
-    page.find(
-      '有库存的商品中，1 款 4 件盘点数为 0 或还没有盘点，数据可能还在同事的设备上。单据生效后它们的库存会变为 0。',
-    ),
+    page.find('有库存的商品中，1 款 4 件盘点数为 0 或还没有盘点。生效后库存变为 0，包括同事没提交的，和另开单盘的。'),
   )
   expect(sent('Send')).toEqual([])
   await page.tap('仍然送审')

@@ -151,7 +151,7 @@ export function useOrderSaving(order: Order, zones: Zones, fields: HeaderFields)
     const times = order.can('Update') && timesOfNow(order.header)
     if (times) {
       const isRenewed = await dialogs.choose({
-        content: t('bookTimeIsOld', '账面时间还是 {0}，改为现在？', momentText(order.header.invTime)),
+        content: t('countBeginsAt', '盘点开始时间还是 {0}，改为现在？', momentText(order.header.invTime)),
         confirmText: t('changeToNow', '改为现在'),
         cancelText: t('keepAsItIs', '不改'),
       })

@@ -79,7 +79,7 @@ export function useSecondCount(order: Order, zones: Zones, saving: Pick<OrderSav
     const unsentIsOld = t('unsentIsOld', '本机还没有提交的 {0} 件是上次盘点的：本机数量全部清零', unsent)
     const rows: Record<Way, { name: string; note: string }> = {
       load: {
-        name: t('beginAtZero', '从 0 开始'),
+        name: t('iAmFirst', '我是第一个'),
         note: t('nobodyHasBegun', '还没有人开始复盘：清除各设备已提交的 {0} 件，包括同事的', there) + goesToo,
       },
       drop: {
@@ -95,10 +95,15 @@ export function useSecondCount(order: Order, zones: Zones, saving: Pick<OrderSav
       },
       keep: own
         ? { name: t('correctOnly', '只改数量'), note: t('correctOnlyNote', '不重新盘点，在现有数量上继续') }
-        : {
-            name: t('goOnCounting', '继续盘点'),
-            note: t('unsentIsNew', '本机还没有提交的 {0} 件是这次盘点的，在此基础上继续', unsent),
-          },
+        : unsent
+          ? {
+              name: t('goOnCounting', '继续盘点'),
+              note: t('unsentIsNew', '本机还没有提交的 {0} 件是这次盘点的，在此基础上继续', unsent),
+            }
+          : {
+              name: t('othersCountAgain', '同事已开始复盘'),
+              note: t('joinsThem', '不清除，在已提交的 {0} 件上继续', there),
+            },
     }
     return [...ways, keep as Way].map((id) => ({ id, ...rows[id] }))
   }
