@@ -3,7 +3,7 @@ import { orNothing } from '@/changes'
 import { readDate, serverTime } from '@/common'
 import { assumed } from './assumed'
 import { notePresentCount, presentCountKnownAt } from './counts/earlierCounts'
-import { countedPlaces, sentPieces } from './counts/sentLines'
+import { sentPieces, unsentPieces } from './counts/sentLines'
 import { lastSubmission, waitingPieces } from './counts/submissionCopy'
 import type { Order } from './order'
 import { requestOf } from './submission/submissionPages'
@@ -70,11 +70,8 @@ export async function earlierCount(order: Order): Promise<EarlierCount | undefin
   const waiting = isOpen ? await waitingPieces(billCode) : 0
   const own = sent + waiting
   // Joins all lines of the order: only one that was reviewed before needs it.
-  async function unsentPieces() {
-    const counted = (await countedPlaces(billCode)).reduce((sum, { newQty }) => sum + newQty, 0)
-    return Math.max(counted - waiting, 0)
-  }
-  const unsentBefore = steps.length > 1 ? await unsentPieces() : 0
+  const unsentSince = async () => Math.max((await unsentPieces(billCode)) - waiting, 0)
+  const unsentBefore = steps.length > 1 ? await unsentSince() : 0
   const isUnsure = steps.length > 0 && (await mayBeOfBefore(billCode, unsentBefore, steps, now))
   if (!own && !isUnsure && (zoning || !isElsewhere)) return undefined
 
@@ -92,6 +89,6 @@ export async function earlierCount(order: Order): Promise<EarlierCount | undefin
   if (!zoning && there) ways.push('load')
   if (!zoning && own) ways.push('drop')
   if (!zoning && isUnsure) ways.push('clear')
-  const unsent = unsentBefore || (await unsentPieces())
+  const unsent = unsentBefore || (await unsentSince())
   return { own, there, unsent, isUnsure, isSecond, ways }
 }

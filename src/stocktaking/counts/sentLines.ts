@@ -100,6 +100,10 @@ export async function countedPlaces(billCode: string): Promise<CountedPlace[]> {
   }))
 }
 
+/** Pieces that stand on this device only. */
+export const unsentPieces = async (billCode: string) =>
+  (await countedPlaces(billCode)).reduce((sum, { newQty }) => sum + newQty, 0)
+
 /** Lines of these zones that lack pieces which were submitted, and how many. A coat that came for another one makes up for none. */
 export async function loweredSince(billCode: string, zones: string[]): Promise<{ lines: number; pieces: number }> {
   await ready()

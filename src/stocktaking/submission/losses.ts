@@ -1,9 +1,10 @@
+import { FLOAT_CALC } from '@/common'
 import { dialogs, withLoading } from '@/platform'
 import { deviceId } from '@/scan'
-import { codedPieces, countedPlaces, ownPieces, type CountedPlace } from '../counts/sentLines'
+import { codedPieces, countedPlaces, ownPieces, unsentPieces, type CountedPlace } from '../counts/sentLines'
 import { lastSubmission } from '../counts/submissionCopy'
 import type { Order } from '../order'
-import { notCounted, submittedLines, vanishedPieces, type SubmittedLine } from './submittedLines'
+import { notCounted, submittedLines, submittedQty, vanishedPieces, type SubmittedLine } from './submittedLines'
 
 /**
  * The places that were never submitted from here, for the user to decide about. Where submitted ones have changed since, the
@@ -50,6 +51,38 @@ async function zonesReopened(there: SubmittedLine[]) {
   return [...new Set(names)]
 }
 
+/** Zones that several devices have submitted under one name, each with its pieces. */
+function zonesOfSeveral(there: SubmittedLine[]) {
+  const zones = new Map<string, Map<string, number>>()
+  for (const { locationCode, zoningName, firstQty } of there) {
+    if (!locationCode || !Number(firstQty)) continue
+    const name = String(zoningName || locationCode).toUpperCase()
+    const devices = zones.get(name) ?? new Map<string, number>()
+    zones.set(name, devices.set(locationCode, FLOAT_CALC.add(devices.get(locationCode) ?? 0, Number(firstQty))))
+  }
+  return [...zones]
+    .filter(([, { size }]) => size > 1)
+    .map(([name, devices]) => ({ name, pieces: [...devices.values()] }))
+}
+
+/** Names the pieces that go when an order is deleted or begins anew, and whether some of them stand on this device only. */
+export async function piecesToGo({ id, header, t }: Order) {
+  const { billCode, zoning } = header
+  const [unsent, ...sums] = await withLoading(t('loading', '加载中'), () =>
+    Promise.all([
+      // An order whose lines can't be read here is deleted all the same.
+      unsentPieces(billCode).catch(() => 0),
+      ...(zoning ? [false, true] : [false]).map((inZones) => submittedQty(id, inZones)),
+    ]),
+  )
+  const submitted = sums.reduce((sum, qty) => sum + qty, 0)
+  const texts = [
+    submitted > 0 && t('submittedWillGo', '各设备已提交的 {0} 件盘点数据会被清除，包括同事的。', submitted),
+    unsent > 0 && t('unsentWillGo', '本机还没有提交的 {0} 件也会清除，无法恢复。', unsent),
+  ].filter((text) => text !== false)
+  return { texts, isLost: unsent > 0 }
+}
+
 /** Names what would be lost with the order, such as stock that nobody has counted, and what its user can't see here. */
 export async function isAllCounted(order: Order, unsent: CountedPlace[], action: string) {
   const { t } = order
@@ -79,6 +112,15 @@ export async function isAllCounted(order: Order, unsent: CountedPlace[], action:
       t('countedInTwoZones', '本机分区中有 {0} 件没有计入：它们的唯一码已在其他分区录入，请核对是哪个分区的。', twice),
     reopened.length > 0 &&
       t('zonesReopened', '同事解冻了分区 {0}，可能还在修改：现在{1}的是修改前的数量。', reopened.join('、'), action),
+    ...(order.header.zoning ? zonesOfSeveral(there) : []).map(({ name, pieces }) =>
+      t(
+        'zoneOfSeveral',
+        '分区 {0} 来自 {1} 台设备：{2}，会加在一起。',
+        name,
+        pieces.length,
+        pieces.map((qty) => `${qty} ${t('piece', '件')}`).join('、'),
+      ),
+    ),
     others > 0 && t('countsOfOthers', '同事在其他设备上提交了 {0} 件，本机的明细里没有，会一起{1}。', others, action),
     missing.lines > 0 &&
       t(

@@ -1,5 +1,5 @@
 import { reactive, watch } from 'vue'
-import { call, ReportedError, ServerError, showError } from '@/api'
+import { call, ReportedError, ServerError, showError, type Translate } from '@/api'
 import { refreshSet } from '@/changes'
 import { selectInformation } from '@/localdb'
 import { dialogs, toast, withLoading } from '@/platform'
@@ -14,7 +14,7 @@ import {
   markTaken,
   type KeptSubmission,
 } from '../counts/submissionCopy'
-import type { Sending, Zones } from '../modules'
+import type { Sending, ZoneRow, Zones } from '../modules'
 import { withoutDevice, type Order } from '../order'
 import { isUnchanged } from '../reread'
 import { orderPath } from '../service'
@@ -28,6 +28,13 @@ import {
   type SubmissionRequest,
   type SubmitType,
 } from './submissionPages'
+
+/** Names the zones that were counted and don't go, since they have no tick. */
+export function notTicked(zones: readonly ZoneRow[], t: Translate) {
+  const left = zones.filter(({ selected, frozen, lines }) => !selected && !frozen && lines)
+  const names = left.map(({ locationCode }) => locationCode).join('、')
+  return names && t('zonesNotTicked', '分区 {0} 没有勾选，还没有提交', names)
+}
 
 const placesOf = ({ zones }: SubmissionRequest) => (zones.length ? zones : [''])
 
@@ -136,7 +143,7 @@ export function useSender(order: Order, zones: Zones) {
     const word = base.submitType === append ? t('additional', '追加') : t('cover', '覆盖')
     toast(
       base.zones.length
-        ? t('FreezeSuccessful', '冻结成功')
+        ? [t('FreezeSuccessful', '冻结成功'), notTicked(zones.rows, t)].filter(Boolean).join('\n')
         : t('SubmittedSuccessfullyWithModel', '提交({0})成功', word),
     )
     return isAll ? undefined : 'more'

@@ -17,7 +17,7 @@ import { isUnchanged } from '../reread'
 import { stocktakingOrderSubmitType } from './kept'
 import { append, overwrite, type SubmitType } from './submissionPages'
 import { colleaguesPieces, submittedLines, vanishedPieces } from './submittedLines'
-import type { Sender } from './useSender'
+import { notTicked, type Sender } from './useSender'
 
 /** Checks what must hold before counts are sent, and asks how they are to meet those that are there. */
 export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sender: Sender) {
@@ -33,8 +33,9 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     submitAsChosen,
   })
   const selected = () => zones.rows.filter((zone) => zone.selected)
-  /** Frozen zones are there already. Where only such are chosen, and the order isn't submitted since one was deleted, they go once more. */
-  const isSent = (zone: ZoneRow) => zone.frozen && (order.isSubmitted || selected().some((other) => !other.frozen))
+  /** Frozen zones are there already. They go once more where the order isn't submitted since one was deleted, and no other is left. */
+  const isSent = (zone: ZoneRow) =>
+    zone.frozen && (order.isSubmitted || zones.rows.some((other) => !other.frozen && (other.selected || other.lines)))
   const unsent = () => selected().filter((zone) => !isSent(zone))
   /** The places whose counts are sent: the selected zones, or the lines outside. */
   const places = () => (order.mode === byZones ? unsent().map((zone) => zone.locationCode) : [''])
@@ -45,7 +46,12 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
       return order.totalCount && !order.isElsewhere ? undefined : t('DetailIsNull', '明细不能为空')
     if (!zones.rows.length) return t('stocktakingOrderTips9', '请先添加分区数据')
     if (!selected().length) return t('PleaseCheckThePartition', '请勾选分区')
-    if (!unsent().length) return t('allFrozen', '勾选的分区都已冻结，无需再次提交。要修改请先解冻')
+    if (!unsent().length) {
+      const left = notTicked(zones.rows, t)
+      return left
+        ? `${t('chosenAreFrozen', '勾选的分区都已冻结')}\n${left}`
+        : t('allFrozen', '勾选的分区都已冻结，无需再次提交。要修改请先解冻')
+    }
     const empty = unsent().find((zone) => !zone.lines)
     return empty && t('CannotFreeze1', '分区{0}未添加数据，无法冻结', empty.locationCode)
   }

@@ -24,7 +24,7 @@ test('all that was counted is uploaded as a table, and registered only when it h
     { isSuccess: true, sourceFileName: 'export.csv', fileKey: 'files/1', fileSize: 9 },
   ]
   await page.tap('更多', '备份盘点数据')
-  await vi.waitFor(() => page.find('上传成功'))
+  await vi.waitFor(() => page.find('上传成功，还没有提交'))
   expect(page.sent('InvStockcountManagement/CreateFileBackup')).toEqual([
     { stockcountOrderId: 7, fileName: 'export.csv', fileUrl: 'files/1' },
   ])

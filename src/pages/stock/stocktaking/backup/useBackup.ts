@@ -40,7 +40,7 @@ export function useBackup(order: Order) {
     if (!stored) return toast(t('uploadFailed', '上传失败，请重试'))
     const body = { stockcountOrderId: order.id, fileName: stored.sourceFileName, fileUrl: stored.fileKey }
     await call.post('inventoryPort', 'InvStockcountManagement/CreateFileBackup', body)
-    toast(t('UploadSuccess', '上传成功'))
+    toast(`${t('UploadSuccess', '上传成功')}${order.isSubmitted ? '' : t('notSubmittedYet', '，还没有提交')}`)
   }
 
   return { uploadData: () => withLoading(t('Uploading1', '上传中'), run).catch(showError) }

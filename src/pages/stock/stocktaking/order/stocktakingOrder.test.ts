@@ -34,6 +34,7 @@ test('before the goods are loaded anew, the user reads how much has been submitt
   })
   await page.tap('更多', '加载商品')
   await settled(() => page.find('各设备已提交的 5 件盘点数据会被清除，包括同事的。'))
+  expect(page.text()).not.toContain('本机还没有提交')
   await page.tap('取消')
   expect(sent('AppAddAllSkuUpdate')).toEqual([])
   await page.tap('更多', '加载商品', '确定')
@@ -41,6 +42,36 @@ test('before the goods are loaded anew, the user reads how much has been submitt
   await page.tap('不改')
   await settled(() => expect(sent('AppAddAllSkuUpdate')).toHaveLength(1))
   expect(sent('Update')).toEqual([])
+})
+
+test.each(['加载商品', '删除'])('who taps %s reads how many pieces stand on this device only', async (action) => {
+  await insertSql('stocktakingDetail', [lineOf(1, 240), lineOf(2, 0)])
+  await open({
+    [`${service}/Get`]: { ...header, zoning: true },
+    [`${service}/PagingZoning`]: backEndLines([lineOf(1, 9)]),
+  })
+  await page.tap('更多', action)
+  await settled(() => page.find('本机还没有提交的 240 件也会清除，无法恢复。'))
+  // What colleagues have counted in zones goes, too.
+  page.find('各设备已提交的 9 件盘点数据会被清除，包括同事的。')
+  expect(document.querySelector('.dialog .destroys')).toBeTruthy()
+  await page.tap('取消')
+})
+
+test("a colleague's order says how to count together, and a new one which bills come first", async () => {
+  const hint = '一起盘点请联系总部开放，同款不要另开一张'
+  await open()
+  expect(page.text()).not.toContain(hint)
+  page.close()
+  const held = { ...header, createrId: 999, createdBy: '林晓' }
+  await show(openPage(`${route}?id=7&billCode=PD7&type=1`, { replies: { ...usual, [`${service}/Get`]: held } }))
+  await settled(() => page.find(hint))
+  await page.tap('更多', '单据信息')
+  const first = '之前送走或上架的货，单据要先审核'
+  expect(page.text()).not.toContain(first)
+  page.close()
+  await open({}, 'id=0&type=1')
+  page.find(first)
 })
 
 test('chosen batches find their lines also below the shown ones, and take the place of the line without a batch', async () => {

@@ -247,6 +247,26 @@ test('who sends an order hears that a colleague still corrects a zone', async ()
   expect(sent('Send')).toEqual([])
 })
 
+test('who sends an order hears of a zone that was submitted from two devices, and of no other', async () => {
+  const zoneLine = (skuId: number, qty: number, zoningName: string, device: string) =>
+    lineOf(skuId, qty, { locationCode: `${zoningName}-${device}`, zoningName, firstLockingStatus: 1 })
+  await open({
+    [`${service}/Get`]: { ...header, zoning: true },
+    [`${service}/PagingZoning`]: backEndLines([
+      zoneLine(1, 100, 'A4', 'D2'),
+      zoneLine(2, 20, 'A4', 'D2'),
+      zoneLine(1, 300, 'a4', 'D3'),
+      zoneLine(1, 7, 'B', 'D2'),
+      zoneLine(1, 0, 'B', 'D3'),
+    ]),
+  })
+  await page.tap('送审')
+  await settled(() => page.find('分区 A4 来自 2 台设备：120 件、300 件，会加在一起。'))
+  expect(page.text()).not.toContain('分区 B')
+  await page.tap('仍然送审')
+  await settled(() => expect(sent('Send')).toHaveLength(1))
+})
+
 test('a zone that was left out of the submission is named before the order is sent, and so are coats that another zone has', async () => {
   const coats = { uniqueMgt: true, productUniqueCode: 'C1,C2,C3,C4' }
   await insertSql('stocktakingDetail', [
@@ -419,7 +439,7 @@ test('zones are sent under the name of the device, and are frozen here once all 
   // Frozen zones aren't sent again.
   const before = sent('AppUpdate').length
   await page.tap('提交')
-  await settled(() => page.find('勾选的分区都已冻结，无需再次提交。要修改请先解冻'))
+  await settled(() => page.find('勾选的分区都已冻结\n分区 B 没有勾选，还没有提交'))
   expect(sent('AppUpdate')).toHaveLength(before)
 })
 

@@ -7,8 +7,8 @@ import {
   isAllCounted,
   isUnchanged,
   orderPath,
+  piecesToGo,
   placesNotSent,
-  submittedQty,
   type CountedPlace,
   type Order,
 } from '@/stocktaking'
@@ -59,17 +59,10 @@ export function useOrderReview(order: Order) {
 
   async function handleDel() {
     if (!order.can('Delete')) return
-    const { billCode, ouId, zoning } = order.header
+    const { billCode, ouId } = order.header
     const step = t('Delete', '删除')
     try {
-      const sums = await withLoading(t('loading', '加载中'), () =>
-        Promise.all((zoning ? [false, true] : [false]).map((inZones) => submittedQty(order.id, inZones))),
-      )
-      const submitted = sums.reduce((sum, qty) => sum + qty, 0)
-      const content = [
-        ...(submitted ? [t('submittedWillGo', '各设备已提交的 {0} 件盘点数据会被清除，包括同事的。', submitted)] : []),
-        t('sureDelete', '确定要删除吗？'),
-      ].join('\n')
+      const content = [...(await piecesToGo(order)).texts, t('sureDelete', '确定要删除吗？')].join('\n')
       if (!(await dialogs.destroy(content, step)) || !(await order.accepts(step))) return
       const isDeleted = await withLoading(t('PendingDeletion', '删除中'), async () => {
         if (!(await isUnchanged(order))) return false

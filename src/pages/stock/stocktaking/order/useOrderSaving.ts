@@ -10,11 +10,11 @@ import {
   forgetSubmission,
   isUnchanged,
   orderPath,
+  piecesToGo,
   setSubmitFlag,
   stringifyPropertyDtos,
   submittedLines,
   submittedPage,
-  submittedQty,
   takeBooks,
   timesOfNow,
   type Order,
@@ -176,12 +176,10 @@ export function useOrderSaving(order: Order, zones: Zones, fields: HeaderFields)
       if (zones.rows.some((zone) => zone.lines))
         return dialogs.alert(t('With_Good_Not_Load_Inv', '有分区盘点数据的单据不能加载商品!'))
       try {
-        const totalQty = await withLoading(t('loading', '加载中'), () => submittedQty(order.id, false))
-        const content = [
-          t('StocktakingOrderTips12', '加载商品将覆盖明细数据并提交，确定继续?'),
-          ...(totalQty ? [t('submittedWillGo', '各设备已提交的 {0} 件盘点数据会被清除，包括同事的。', totalQty)] : []),
-        ].join('\n')
-        if (await dialogs.confirm({ title: t('CodeRuleList15', '温馨提示'), content })) await beginAnew()
+        const { texts, isLost } = await piecesToGo(order)
+        const content = [t('StocktakingOrderTips12', '加载商品将覆盖明细数据并提交，确定继续?'), ...texts].join('\n')
+        const title = t('CodeRuleList15', '温馨提示')
+        if (await dialogs.confirm({ title, content, destroys: isLost })) await beginAnew()
       } catch (error) {
         showError(error)
       }

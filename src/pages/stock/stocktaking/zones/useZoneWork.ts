@@ -1,5 +1,6 @@
 import { computed, reactive } from 'vue'
 import { call, reasonOf, ServerError, showError, type Text } from '@/api'
+import { thousandFilter } from '@/common'
 import { dialogs, toast, withLoading } from '@/platform'
 import { deviceId } from '@/scan'
 import {
@@ -143,7 +144,8 @@ export function useZoneWork(order: Order, zones: Zones, check: GoodsCheck, count
         )
       )
         return
-      if (!(await dialogs.destroy(t('SureDeletePartition', '确认删除分区？'), t('Delete', '删除')))) return
+      const counted = zone.qty ? `${locationCode} · ${thousandFilter(zone.qty)} ${t('piece', '件')}\n` : ''
+      if (!(await dialogs.destroy(counted + t('SureDeletePartition', '确认删除分区？'), t('Delete', '删除')))) return
       await withLoading(t('PendingDeletion', '删除中'), async () => {
         const isGone = await ask((device) =>
           call.post('inventoryPort', 'InvStockcountManagement/AppZoningDelete', {

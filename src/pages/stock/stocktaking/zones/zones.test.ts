@@ -108,7 +108,9 @@ test('a deleted zone takes its own lines with it, once the back end agrees', asy
   await setSubmitFlag('PD7', true)
   page = await openOrder({ 'InvStockcountManagement/AppZoningDelete': refused('分区A-D1已冻结', 400, 103) })
   await shown('A')
-  await page.tap('删除分区', '删除')
+  await page.tap('删除分区')
+  page.find('A · 5 件')
+  await page.tap('删除')
   await shown('PC端已冻结，请到PC端解冻！')
   expect(await lines()).toHaveLength(3)
   page.replies['InvStockcountManagement/AppZoningDelete'] = null
@@ -186,6 +188,22 @@ test('frozen zones are submitted once more when a deletion has left the order un
   await shown('冻结成功')
   expect(page.sent('InvStockcountManagement/AppUpdate')).toMatchObject([{ isUpdateDeleteLocationCode: ['A-D1'] }])
   expect(await selectInformation('stocktakingSubmitRecord')).toHaveLength(1)
+})
+
+test('a counted zone without its tick is named, and no frozen one goes in its place', async () => {
+  await insertSql('stocktakingZoneRecord', [zoneOf('A4', { frozen: 1 }), zoneOf('A6', { selected: 0 }), zoneOf('A5')])
+  await insertSql('stocktakingDetail', [countedLine(1, 9, 'A4'), countedLine(1, 2, 'A6'), countedLine(1, 300, 'A5')])
+  page = await openOrder({ 'InvStockcountManagement/AppUpdate': null })
+  await shown('300')
+  // Its name is no part of its tick.
+  document.querySelector<HTMLElement>('.zone-now h2')!.click()
+  await page.tap('参与提交', '提交')
+  await shown('分区 A5、A6 没有勾选，还没有提交')
+  expect(page.sent('InvStockcountManagement/AppUpdate')).toEqual([])
+  await page.tap('参与提交', '提交', '覆盖', '确定')
+  await shown('冻结成功')
+  await shown('分区 A6 没有勾选，还没有提交')
+  expect(page.sent('InvStockcountManagement/AppUpdate')).toMatchObject([{ isUpdateDeleteLocationCode: ['A5-D1'] }])
 })
 
 test('zones counted while a submission was cut off are sent after it, before the order counts as submitted', async () => {
