@@ -92,6 +92,8 @@ export interface Member {
   respondCode?: string
   /** The customer has shown who they are, as points and balances want it. */
   isVerified?: boolean
+  /** The member came with an order from hold, and is no other order's. */
+  isOfHeldOrder?: boolean
   /** The available points, before this sale has reserved any. */
   backupsAvailableIntegral?: number
   integralExchtacticCash?: CashRule[]

@@ -210,6 +210,7 @@ export async function OrderCollectionSaleType(asked: HeldOrder) {
   clearSale()
   sale.memberDetail = customer && {
     ...customer,
+    isOfHeldOrder: true,
     backupsAvailableIntegral: customer.availableIntegral ?? customer.integral,
   }
   // Only beside its member a member's price isn't one that somebody has typed.

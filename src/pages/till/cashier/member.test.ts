@@ -57,6 +57,39 @@ test.each<[string, string, Replies]>([
   await shows('200.00')
 })
 
+/** Orders on hold with a cream for 100 each, and a second member. */
+function onHold(...orders: { id: number; mbCardCode?: string }[]): Replies {
+  const held = orders.map((order) => ({
+    billCode: `XS${order.id}`,
+    billDate: '2026-12-23T01:00:00Z',
+    payamount: 100,
+    qty: 1,
+    employeeID: 0,
+    ...order,
+  }))
+  const cream = {
+    productId: 1,
+    skuId: 11,
+    productName: '面霜',
+    retailPrice: 100,
+    payPrice: 100,
+    payamount: 100,
+    qty: 1,
+  }
+  const red = { ...gold, cardCode: 'VIP8', memberName: '李红' }
+  return {
+    'ModuleManagement/GetButtonPermission': { NormalSales: 1, hangingOrder: 1 },
+    'SdPosCacheorder/QuestCacheOrderCount': held.length,
+    'SdPosCacheorder/QuestCacheOrder': { items: held, totalCount: held.length },
+    'SdPosCacheorder/Get': ({ fields }: Sent) => ({
+      ...held.find(({ id }) => id === Number(fields.id)),
+      detailList: [{ ...cream, seq: 1 }],
+    }),
+    'SdPosCacheorder/Create': 1,
+    'pos/searchMember': ({ fields }: Sent) => answers(fields.memberCardCodeOrMobile === 'VIP8' ? red : gold),
+  }
+}
+
 test.each<[string, object, string, Replies]>([
   ['goes with an order that was held without one', {}, '80.00', {}],
   ['gives way to the order’s own member', { mbCardCode: 'VIP8' }, '李红', {}],
@@ -67,25 +100,7 @@ test.each<[string, object, string, Replies]>([
     { 'AreaVipPriceProject/RedisAreaVipPrice': refused('会员价方案已停用') },
   ],
 ])('a card that is shown before 取单 %s', async (_what, more, text, replies) => {
-  const held = {
-    id: 8,
-    billCode: 'XS8',
-    billDate: '2026-12-23T01:00:00Z',
-    payamount: 100,
-    qty: 1,
-    employeeID: 0,
-    ...more,
-  }
-  const line = { productId: 1, skuId: 11, productName: '面霜', retailPrice: 100, payPrice: 100, payamount: 100, qty: 1 }
-  const red = { ...gold, cardCode: 'VIP8', memberName: '李红' }
-  await open({
-    'ModuleManagement/GetButtonPermission': { NormalSales: 1, hangingOrder: 1 },
-    'SdPosCacheorder/QuestCacheOrderCount': 1,
-    'SdPosCacheorder/QuestCacheOrder': { items: [held], totalCount: 1 },
-    'SdPosCacheorder/Get': { ...held, detailList: [{ ...line, seq: 1 }] },
-    'pos/searchMember': ({ fields }: Sent) => answers(fields.memberCardCodeOrMobile === 'VIP8' ? red : gold),
-    ...replies,
-  })
+  await open({ ...onHold({ id: 8, ...more }), ...replies })
   await join(gold.mobile)
   await shows('王芳')
   await page.tap('取单')
@@ -94,6 +109,66 @@ test.each<[string, object, string, Replies]>([
   await shows('面霜')
   await shows(text)
   expect(page.text()).not.toContain('单号会员姓名')
+})
+
+const question = '王芳 的会员卡用于哪一单？'
+test.each([
+  ['the one that is taken next', '新取的单', { mbCardCode: '', payamount: '100.00' }, '80.00', true],
+  ['the one that goes back', '放回的单', { mbCardCode: 'VIP7', payamount: '80.00' }, '100.00', false],
+])('a card that has joined a wrong order from hold is for %s', async (_which, button, back, price, isHere) => {
+  await open(onHold({ id: 8 }, { id: 9 }))
+  await join(gold.mobile)
+  await shows('王芳')
+  await page.tap('取单', 'XS8')
+  await shows('80.00')
+  await page.tap('取单', 'XS9')
+  await shows(question)
+  await page.tap(button)
+  await shows('面霜')
+  await shows(price)
+  expect(page.text().includes('王芳')).toBe(isHere)
+  expect(page.sent('SdPosCacheorder/Create')).toMatchObject([{ sdPosOrderInputDto: { id: 8, ...back } }])
+})
+
+test('a card that waits for its own order joins it also where the wrong one goes back at the second try', async () => {
+  await open({ ...onHold({ id: 8 }, { id: 9 }), 'SdPosCacheorder/Create': refused('维护中') })
+  await join(gold.mobile)
+  await shows('王芳')
+  await page.tap('取单', 'XS8')
+  await shows('80.00')
+  await page.tap('取单', 'XS9', '新取的单')
+  await shows('维护中')
+  page.replies['SdPosCacheorder/Create'] = 1
+  await page.tap('XS9', '挂单并取单')
+  await shows('面霜')
+  await shows('王芳')
+})
+
+test.each([
+  ['is back on hold with it', ['挂单并取单'], 1],
+  ['has lost its only goods', [], 0],
+])("an order's own member doesn't join the next one where that order %s", async (_how, answer, count) => {
+  await open(onHold({ id: 8, mbCardCode: 'VIP8' }, { id: 9 }))
+  await page.tap('取单', 'XS8')
+  await shows('李红')
+  if (!count) await page.tap('删除')
+  await page.tap('取单', 'XS9', ...answer)
+  await shows('面霜')
+  await shows('100.00')
+  expect(page.text()).not.toContain('李红')
+  const own = { sdPosOrderInputDto: { id: 8, mbCardCode: 'VIP8' } }
+  expect(page.sent('SdPosCacheorder/Create')).toMatchObject(count ? [own] : [])
+})
+
+test('a cart that was rung up here takes its card along on hold', async () => {
+  await open(onHold({ id: 9 }))
+  await enter('6901')
+  await join(gold.mobile)
+  await shows('80.00')
+  await page.tap('取单', 'XS9', '挂单并取单')
+  await shows('面霜')
+  expect(page.text()).not.toContain('王芳')
+  expect(page.sent('SdPosCacheorder/Create')).toMatchObject([{ sdPosOrderInputDto: { mbCardCode: 'VIP7' } }])
 })
 
 test('who has shown a card before the first goods is still there in another kind of sale', async () => {

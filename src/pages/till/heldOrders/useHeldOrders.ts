@@ -1,9 +1,10 @@
 import { ref } from 'vue'
 import { showError } from '@/api'
 import { usePagedList } from '@/components'
+import type { Member } from '@/members'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { ParameterHandle, useOpenTill, useTillTexts } from '@/pos/counter'
-import { isUsed, member, returnAssociateCardMember, usedBenefits } from '@/pos/members'
+import { dropBenefits, isUsed, member, removeMembers, returnAssociateCardMember, usedBenefits } from '@/pos/members'
 import { deleteHeldOrder, heldOrders, hold, holdRefusal, OrderCollectionSaleType, type HeldOrder } from '@/pos/orders'
 import { offerFreedBenefits } from '@/pos/payment'
 import { offerAgain } from '@/pos/promotions'
@@ -37,6 +38,11 @@ export function useHeldOrders(focus: () => void, askFoodCode: () => Promise<bool
     return fetchData()
   })
 
+  /** The card that was shown at the till. One that came with an order from hold is that order's alone. */
+  const shownCard = () => (member()?.isOfHeldOrder ? null : member())
+  /** The card that has left the goods at the till for the order that is taken next. */
+  let cardForNext: Member | null = null
+
   /** The customer at the counter steps aside for the one who is back. */
   async function madeRoom() {
     const why = holdRefusal(t)
@@ -45,14 +51,28 @@ export function useHeldOrders(focus: () => void, askFoodCode: () => Promise<bool
       return false
     }
     if (!cart().length) return true
+    // The order in hand may be a wrong one, which the card joined by itself.
+    const card = sale.sdPosCacheorder && shownCard()
     const content = [
-      t('holdFirst', '收银台还有 {0} 行商品。先挂单，再取这一单？', cart().length),
+      card
+        ? t('whoseCard', '先放回挂单。{0} 的会员卡用于哪一单？', card.memberName)
+        : t('holdFirst', '收银台还有 {0} 行商品。先挂单，再取这一单？', cart().length),
       isUsed(usedBenefits()) && t('benefitsEndOnHold', '优惠券和积分会释放，取单后请重新选择'),
     ]
-    const confirmText = t('holdAndTake', '挂单并取单')
-    if (!(await dialogs.confirm({ content: content.filter(Boolean).join('\n'), confirmText }))) return false
+    const answer = await dialogs.choose({
+      content: content.filter(Boolean).join('\n'),
+      ...(card
+        ? { confirmText: t('orderTakenNext', '新取的单'), cancelText: t('orderPutBack', '放回的单') }
+        : { confirmText: t('holdAndTake', '挂单并取单') }),
+    })
+    if (card ? answer === undefined : !answer) return false
     const places = ParameterHandle('SD0122')
     if (places && !(await askFoodCode())) return false
+    if (card && answer) {
+      dropBenefits()
+      cardForNext = member()
+      removeMembers()
+    }
     const waits = await withLoading(t('holding', '正在挂单'), () => hold(places, t))
     if (waits) toast(t('isOnHoldUnplaced', '已挂单，没有下单：本设备没有可用的后厨打印机。请在收银台取单后下单'))
     return true
@@ -60,7 +80,7 @@ export function useHeldOrders(focus: () => void, askFoodCode: () => Promise<bool
 
   /** Brings an order back for the customer who has shown a card already, unless it has a member of its own. */
   async function bring(order: HeldOrder) {
-    const customer = member()
+    const customer = cardForNext ?? shownCard()
     if (!(await OrderCollectionSaleType(order))) return false
     if (!customer || member()) return true
     // Without an answer the order is here all the same, and the card is asked for again.
