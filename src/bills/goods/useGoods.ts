@@ -60,6 +60,7 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
   const askForStock = useStockCheck(askUser, {
     url: stockCheck?.url ?? '',
     hasBatch: stockCheck?.hasBatch,
+    movesGoods: bill.kind.hasCodes,
     body: ({ add = [], upd = [], del = [] }) => ({
       id: bill.id,
       outOuId: place().ouId,

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import type { LineChanges } from '../lines/line'
 import { useStockCheck } from './useStockCheck'
 
 vi.mock('../texts/billTexts', () => ({ useBillTexts: () => (_key: string, text: string) => text }))
@@ -16,4 +17,25 @@ test('a bill may ask for its stock in its own way; a question that fails is no "
   expect(await checkStock({})).toBe(true)
   expect(askUser).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ data: [shortage], hasAutoAdjust: false }))
   expect(await checkStock({})).toBe(false)
+})
+
+test.each([
+  ['behind a scan, what is cut still lies in the box', { areScans: true }, {}, true, '调整后，多出的商品请取出。'],
+  ['behind RFID, too', { tags: ['E1'] }, {}, true, '调整后，多出的商品请取出。'],
+  [
+    'a bill that was to go out is cut, and not sent',
+    {},
+    { btnTxt: '继续送审' },
+    true,
+    '调整后，多出的商品请取出，再送审。',
+  ],
+  ['nor is a request', {}, { btnTxt: '继续送审' }, false, '调整后，请再送审。'],
+  ['typed goods are still on their shelf', {}, {}, true, ''],
+  ['scans of a request, too', { areScans: true }, {}, false, ''],
+  ['nothing is cut', {}, { btnTxt: '继续审核', hasAutoAdjust: false }, true, ''],
+])('a shortage says what an adjustment leaves to do: %s', async (_case, changes, options, movesGoods, more) => {
+  const askUser = vi.fn()
+  const url = vi.fn().mockResolvedValue([{ skuId: 1, qty: 5, invQty: 3 }])
+  await useStockCheck(askUser, { url, movesGoods, adjust: vi.fn() })(changes as LineChanges, options)
+  expect(askUser.mock.calls[0][0].tips).toBe(more ? `当前库存不足,请检查以下商品!\n${more}` : undefined)
 })

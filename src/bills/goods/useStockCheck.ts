@@ -23,6 +23,8 @@ interface StockRules {
   url: string | StockQuestion
   body?: (changes: LineChanges) => object
   hasBatch?: boolean
+  /** The goods lie in a box already: what an adjustment cuts must come out of it. */
+  movesGoods?: boolean
   /** Saves the changes cut to what is there. Without it no adjustment is offered. */
   adjust?: (shortages: Shortage[], changes: LineChanges) => unknown
 }
@@ -36,8 +38,16 @@ export interface StockOptions {
  * Asks whether the stock suffices, and where it doesn't, the user. Answers whether to go on: a check that failed is no
  * "enough". An adjustment saves by itself, and what was waiting ends.
  */
-export function useStockCheck(askUser: AskUser, { url, body, hasBatch, adjust }: StockRules) {
+export function useStockCheck(askUser: AskUser, { url, body, hasBatch, movesGoods, adjust }: StockRules) {
   const t = useBillTexts()
+
+  /** An adjustment changes the paper alone, and sends nothing. */
+  function leftToUser({ areScans, tags }: LineChanges, isReview: boolean) {
+    if (!movesGoods) return isReview ? t('sendOnceAdjusted', '调整后，请再送审。') : ''
+    if (isReview) return t('takeOutAndSend', '调整后，多出的商品请取出，再送审。')
+    return areScans || tags?.length ? t('takeOutRest', '调整后，多出的商品请取出。') : ''
+  }
+
   return async function checkStock(changes: LineChanges, options: StockOptions = {}) {
     let data: Shortage[]
     try {
@@ -53,12 +63,16 @@ export function useStockCheck(askUser: AskUser, { url, body, hasBatch, adjust }:
       return false
     }
     if (!data.length) return true
+    const hasAutoAdjust = !!adjust && options.hasAutoAdjust !== false
+    // Only reviews name their button.
+    const more = hasAutoAdjust && leftToUser(changes, !!options.btnTxt)
     const answer = await askUser({
       data,
+      ...(more && { tips: `${t('currentInventory', '当前库存不足,请检查以下商品!')}\n${more}` }),
       btnTxt: t('goToSave', '继续保存'),
       ...(hasBatch && { cols: batchColumns }),
       ...options,
-      hasAutoAdjust: !!adjust && options.hasAutoAdjust !== false,
+      hasAutoAdjust,
     })
     if (answer?.operateType === 'autoAdjust') await adjust?.((answer.data ?? data) as Shortage[], changes)
     return answer?.operateType === 'continue'

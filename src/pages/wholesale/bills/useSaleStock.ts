@@ -49,6 +49,7 @@ export function useSaleStock(kind: SaleKind, bill: Bill<SaleHeader>, askUser: As
           upd: items(upd),
           del: items(del),
         }),
+      movesGoods: bill.kind.hasCodes,
       async adjust(shortages, changes) {
         try {
           // The answer names a line and what there is; the rest of the line stands on the bill.
