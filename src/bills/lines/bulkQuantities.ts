@@ -16,13 +16,17 @@ interface BulkChange {
 export async function changeDtlQty<H extends BillHeader>(bill: Bill<H>, { ask, clears, done, send }: BulkChange) {
   const { t } = bill
   const loss = clears && { confirmText: t('clearQty', '清除数量'), destroys: true }
+  const question = () => {
+    const replaces = !clears && bill.totalQty !== 0
+    return [t(...ask!), ...(replaces ? [t('replacesPieces', '已有的 {0} 件会被替换。', bill.totalQty)] : [])].join('\n')
+  }
   // The bill is loaded anew afterwards.
   if (bill.isModify || bill.isDtlModify) return toast(t('saveChanges', '请先保存修改的明细数据！'))
   if (
     !bill.isModifiable ||
     // All lines are changed, and not only those that were searched for.
     !(await bill.search('')) ||
-    (ask && !(await dialogs.confirm({ title: t('CodeRuleList15', '温馨提示'), content: t(...ask), ...loss })))
+    (ask && !(await dialogs.confirm({ title: t('CodeRuleList15', '温馨提示'), content: question(), ...loss })))
   )
     return
   // A colleague may be counting.

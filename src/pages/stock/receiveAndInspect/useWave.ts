@@ -168,7 +168,10 @@ export function useWave() {
     async fastDelivery() {
       const box = state.currentBox
       if (!box) return chooseBox()
-      if (!(await ask(t('receiptInspectionTip1', '是否对当前箱进行快速收货？'), t('quickReceipt', '快速收货')))) return
+      const { receiptQty, qty } = box
+      const counted = receiptQty ? t('takesWholeBox', '已扫 {0} / {1} 件，会按 {1} 件收。', receiptQty, qty) : ''
+      const question = counted + t('receiptInspectionTip1', '是否对当前箱进行快速收货？')
+      if (!(await ask(question, t('quickReceipt', '快速收货')))) return
       try {
         await loading(() => waveCalls.receiveBox(box))
       } catch (error) {

@@ -202,7 +202,7 @@ test('what has arrived beyond all that was sent is scanned, too, where the chain
       totalDto: { outQty: 6, inQty: 6 },
     },
   })
-  await page.tap('扫描', '继续添加')
+  await page.tap('扫描', '加到这 6 件')
   expect(page.stack.top?.route).toBe('pages/inv/offlineScan/offlineScan')
   expect(sent('RemovalsQty')).toEqual([])
 })
@@ -369,15 +369,24 @@ test('tags count once, and those of the shelves beside the boxes not at all', as
 })
 
 test('everything can be received as it was sent, unless lines have changes that are not saved', async () => {
+  const asked = () => document.querySelector('.dialog-mask p')?.textContent
+  await open({ [lines]: receivedNow(0) })
+  await page.tap('按调出数量收货')
+  expect(asked()).toBe('确认调入数量获取调出数量？')
+  page.close()
+  // Beside a count the button would be the shortest way to lose it.
   await open()
-  await page.tap('按调出数量收货', '确定')
+  expect(page.text()).not.toContain('按调出数量收货')
+  await page.tap('更多', '按调出数量收货')
+  expect(asked()).toBe('确认调入数量获取调出数量？\n已有的 5 件会被替换。')
+  await page.tap('确定')
   expect(sent('OutToInTransfer')).toEqual([{ moveId: '57' }])
-  await page.tap('减少', '按调出数量收货')
+  await page.tap('减少', '更多', '按调出数量收货')
   expect(page.text()).toContain('请先保存修改的明细数据！')
   expect(sent('OutToInTransfer')).toHaveLength(1)
 })
 
-test.each([['按调出数量收货', '确定'], ['送审']])(
+test.each([['更多', '按调出数量收货', '确定'], ['送审']])(
   'after %s a receipt that fails to load stays closed until it is there',
   async (...taps) => {
     // The request gets no answer: it is unknown whether it was done.

@@ -20,6 +20,7 @@ export function useReceipt() {
   const goods = useArrivals(bill)
 
   const review = useReview(bill, {
+    asksToUndo: true,
     urls: {
       send: path('SendBatch'),
       antiSend: path('AntiSendBatch'),
