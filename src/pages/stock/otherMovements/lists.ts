@@ -267,10 +267,10 @@ export function otherList(kind: OtherKind, isSource = false): BillListKind<Query
     add: {
       gates: [CHECK_MONTH_BALANCE],
       ways: () => [
-        { text: ['manualAdd', '手工新增'], address: detail(0) },
         ...(kind.isReceipt
           ? [{ text: ['TransferCenter2', '由申请单流转'] as Text, address: creationOf(kind), isList: true }]
           : []),
+        { text: ['manualAdd', '手工新增'], address: detail(0) },
       ],
     },
   }

@@ -159,7 +159,6 @@ export const transferOutList: BillListKind<Query, Transfer> = {
   add: {
     gates: [CHECK_MONTH_BALANCE, askTaxFree],
     ways: (context) => [
-      { text: ['manualAdd', '手工新增'], address: transferOutList.detail(0, context) },
       ...(isQuick(context)
         ? []
         : [
@@ -169,6 +168,7 @@ export const transferOutList: BillListKind<Query, Transfer> = {
               isList: true,
             },
           ]),
+      { text: ['manualAdd', '手工新增'], address: transferOutList.detail(0, context) },
       ...(isTaxFree.value && !isQuick(context)
         ? [{ text: ['quickAllocation', '快速调拨'] as [string, string], address: `${page}?id=0&type=quickAllocation` }]
         : []),

@@ -567,7 +567,7 @@ const returned = { qty: 5, surplusQty: 5, canDeliveryQty: 5, lotMgt: true }
 const outboundPage = 'salesDeliveryOrder/salesDeliveryOrderModify'
 const inboundPage = 'returnSalesInStockOrder/returnSalesInStockOrderDetail'
 test.each([
-  ['outbound bill, one article in batches', outboundPage, [pen, glue], '继续添加'],
+  ['outbound bill, one article in batches', outboundPage, [pen, glue], '加到这 105 件'],
   ['outbound bill, half counted', outboundPage, [{ ...pen, outQty: 9 }, glue], ''],
   ['outbound bill, all in batches', outboundPage, [glue], ''],
   ['outbound bill, all in batches without labels', outboundPage, [glue], '取消', ''],
@@ -583,7 +583,7 @@ test.each([
           ([paraCode, paraValue]) => ({ paraCode, paraValue }),
         ),
         [`${outboundApi}/Get`]: outbound,
-        [`${outboundApi}/GetSaleDnDtlList`]: linesOf(...lines),
+        [`${outboundApi}/GetSaleDnDtlList`]: { ...linesOf(...lines), totalDto: { outQty: 105 } },
         'InvRtoInboundManagement/Get': outbound,
         'InvRtoInboundManagement/GetSaleDnDtlList': linesOf(...lines),
         'SaleRto/Get': { ...outbound, returnType: 1 },
