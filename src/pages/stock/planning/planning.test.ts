@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { ScanRow } from '@/bills/questions'
 import { dateText } from '@/common'
+import { shownToast } from '@/platform'
 import { noConnection, officeUser, openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
 import { storage } from '#test/storage'
 import { assumedCalls } from './calls'
@@ -194,12 +195,23 @@ test('an order without lines opens, though its service answers nothing for them'
 
 test('scanned once more, goods have the new quantity; unsaved lines come first; an order in effect stays', async () => {
   await open('demandForecast/demandForecastDetail?id=57&from=demandForecast', newOrder)
-  await scan({ ...shirt, qty: 2 })
-  await page.tap('扫描')
+  await scan({ ...shirt, qty: 2 }, { ...cap, qty: 1, saleDate: undefined })
+  expect(shownToast.now?.text).toBe('已有的商品改为这次的数量：上衣 5 → 2')
+  // Only the cap has no day yet.
+  document.querySelector<HTMLElement>('.btn.text')!.click()
+  await page.tap('设置日期')
+  await vi.waitFor(() => page.find('今天'))
+  await page.tap('今天', '扫描')
   expect(page.text()).toContain('请先保存修改的明细数据！')
   await page.tap('保存')
   expect(page.sent('NewProductOrder/Update2')).toMatchObject([
-    { id: 57, detail: [{ id: 1, qty: 2, total: 2, price: 50, amount: 100, isChange: true }] },
+    {
+      id: 57,
+      detail: [
+        { id: 1, qty: 2, total: 2, price: 50, amount: 100, launchDate: '2027-03-01', isChange: true },
+        { skuId: 200, qty: 1, launchDate: dateText(new Date(), 'Y-m-d') },
+      ],
+    },
   ])
   await page.tap('送审')
   expect(page.sent('NewProductOrder/Send')).toMatchObject([{ id: 57, ouId: 3, moduleUrl: 'newProductOrder' }])

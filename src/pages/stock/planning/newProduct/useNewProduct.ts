@@ -11,7 +11,8 @@ import { ouRequest } from '@/select'
 import { useScope } from '@/store'
 import { assumedCalls } from '../calls'
 import type { GoodsRow } from '../goodsRow'
-import { isReplenishment, newLine, newProductKind, withQty } from './newProductOrder'
+import { launchDay } from './launchDate'
+import { isReplenishment, newLine, newProductKind, withQty, type NewProductLine } from './newProductOrder'
 import { useWholePrices } from './useWholePrices'
 
 /** An order of new goods: its header, the goods that it holds until it is saved, their launch dates and their prices. */
@@ -76,7 +77,15 @@ export function useNewProduct() {
 
   function take(rows: GoodsRow[]) {
     if (!rows.length) return
+    const before = new Map(linesLeft().map((line) => [line, Number(line.qty)]))
     addUnsaved(bill, rows.map(newLine))
+    // "Three more" would make three out of ten.
+    const changed = [...before].find(([line, qty]) => Number(line.qty) !== qty)
+    if (changed) {
+      const [{ productName, specValueName, qty }, old] = changed
+      const change = `${[productName, specValueName].filter(Boolean).join(' ')} ${old} → ${qty}`
+      toast(t('newQtyHolds', '已有的商品改为这次的数量：{0}', change))
+    }
     prices.handleGetWholePrice()
   }
   const entries = useEntries(bill, {
@@ -174,8 +183,10 @@ export function useNewProduct() {
     },
 
     hasDates: () => !isReplenishment(bill.header),
-    askDate(lines = linesLeft()) {
-      dated.value = lines
+    /** Without a line: those that have no day yet, or all of them. */
+    askDate(line?: BillLine) {
+      const without = linesLeft().filter(({ launchDate }: NewProductLine) => !launchDay(launchDate))
+      dated.value = line ? [line] : without.length ? without : linesLeft()
       asksDate.value = true
     },
     setDate(launchDate: string) {
