@@ -1,5 +1,5 @@
 import { call, showError, type Text } from '@/api'
-import { hasStock, useReview, type ReviewEvent } from '@/bills/review'
+import { fewWithoutQty, hasStock, useReview, type ReviewEvent } from '@/bills/review'
 import { dialogs, toast, withLoading } from '@/platform'
 import type { Doubt, Excess } from './kind'
 import { path } from './purchaseBill'
@@ -54,11 +54,11 @@ export function usePurchaseReview({ bill, kind, askUser, mayGoOut }: Purchase) {
         title: t('Tips', '提示'),
         confirmText: t('goToSendCheck', '继续送审'),
         // The pack's text may have a gap without a number.
-        content: t(
-          'InputTips305',
-          '本单有{0}个条码的入库数量为0，是否继续送审并删除数量为0的条码？',
-          rows.length,
-        ).replace('{}', String(rows.length)),
+        content:
+          t('InputTips305', '本单有{0}个条码的入库数量为0，是否继续送审并删除数量为0的条码？', rows.length).replace(
+            '{}',
+            String(rows.length),
+          ) + fewWithoutQty(rows.map(String), bill.lines),
       })
     }
     const named = withNames(rows, bill.lines)

@@ -232,6 +232,7 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, button
   const review = useReview(bill, {
     urls: { send: path('Send'), antiSend: path('AntiSend'), audit: path('Audit'), antiAudit: path('AntiAudit') },
     hasAuditDialog: false,
+    saysTakenBack: false,
     async before(event) {
       word = { checkResult: event === 'send' ? 0 : 1, checkNote: '' }
       if (event === 'send') return mayBeSent()

@@ -56,7 +56,7 @@ export async function readBill(who: Person, world: World): Promise<ShownBill | u
 /** Opens the scan page of a bill. One that came filled in asks first whether its goods are counted anew. */
 export async function beginToScan(who: Person) {
   await who.tap('扫描')
-  await ifPossible(who.tap(/^(清除并清点|继续添加)$/, '.dialog-mask button'))
+  await ifPossible(who.tap(/^(清除并清点|加到这)/, '.dialog-mask button'))
 }
 
 /** What anybody may do with an open bill. `codes` are those at hand. */
@@ -82,7 +82,10 @@ export const billSteps = (codes: (who: Person) => string[]): Record<string, Step
     await who.tap('审核', '.page-foot .btn')
     if (await who.sees('.sheet')) await who.tap('确定', '.sheet button')
   },
-  'takes the audit back': seldom((who) => who.tap('反审核', '.page-foot .btn')),
+  'takes the audit back': seldom(async (who) => {
+    await who.tap('反审核', '.page-foot .btn')
+    await ifPossible(who.tap('反审核', '.dialog-mask button'))
+  }),
 })
 
 /** Opens a page by its address, unless it is open. */

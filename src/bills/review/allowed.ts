@@ -30,11 +30,15 @@ export const needsRightToChange = <H extends BillHeader>({ id, isThere, status, 
 
 export const isModifiable = <H extends BillHeader>(bill: Bill<H>) => isWithinRights(bill) && isOwn(bill)
 
+/** The name of who has written a bill, or works on it. */
+export const makerOf = <H extends BillHeader>({ kind, header }: Bill<H>) =>
+  kind.holderOf ? kind.holderOf(header) : header.createdBy
+
 /** The colleague to whom an open bill is left. */
 export function holderOf<H extends BillHeader>(bill: Bill<H>) {
-  const { id, kind, status, header } = bill
+  const { id, status } = bill
   if (!id || !isWithinRights(bill) || isOwn(bill) || ![0, 3].includes(Number(status))) return undefined
-  return kind.holderOf ? kind.holderOf(header) : header.createdBy
+  return makerOf(bill)
 }
 
 export function buttonsOf<H extends BillHeader>(bill: Bill<H>) {

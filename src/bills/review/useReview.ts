@@ -2,6 +2,7 @@ import { reactive } from 'vue'
 import { call, showError, type Text } from '@/api'
 import { serverTime } from '@/common'
 import { dialogs, toast, withLoading } from '@/platform'
+import { makerOf } from './allowed'
 import { rightOf, type BillButton, type ReviewEvent } from './buttons'
 import type { Bill, BillHeader } from '../bill/kind'
 import { reloadChanged } from './reloadChanged'
@@ -36,6 +37,10 @@ interface ReviewRules {
    * it ends there. Without a doubt the action is done.
    */
   doubt?: (event: ReviewEvent, reply: ReviewReply) => (() => Promise<object | undefined>) | undefined
+  /** Stock moves back with an approval: its undoing is asked about. */
+  asksToUndo?: boolean
+  /** false: `after` says itself that a bill was taken back. */
+  saysTakenBack?: boolean
   /** false: "审核" is sent at once, without asking for a comment. */
   hasAuditDialog?: boolean
   /** The dialog shows what others have said before; without that it doesn't open. */
@@ -46,6 +51,15 @@ interface ReviewRules {
 export function useReview<H extends BillHeader>(bill: Bill<H>, rules: ReviewRules) {
   const { t, kind } = bill
   let asked: BillButton | undefined
+
+  /** Who may approve a colleague's bill, and takes it back, has refused it: its maker would only see that it isn't sent. */
+  function takenBack() {
+    const creator = Number(kind.creatorOf(bill.header))
+    const isRefused = bill.can('Audit') && creator && creator !== bill.scope.userId
+    return isRefused
+      ? t('refusedTellWhy', '已退回，请告诉{0}原因', makerOf(bill) || t('billMaker', '制单人'))
+      : t('takenBack', '已收回，改好后请再送审')
+  }
 
   async function post(button: BillButton, request: ReviewRequest, more: object = {}): Promise<void> {
     const event = button.event as ReviewEvent
@@ -63,6 +77,7 @@ export function useReview<H extends BillHeader>(bill: Bill<H>, rules: ReviewRule
         const reply = await call.post<ReviewReply>(kind.service ?? 'inventoryPort', rules.urls[event]!, sent)
         doubt = rules.doubt?.(event, reply)
         if (!doubt) await Promise.all([reloadChanged(bill), rules.after?.(event, reply)])
+        if (!doubt && event === 'antiSend' && rules.saysTakenBack !== false) toast(takenBack())
       } catch (error) {
         showError(error)
         hasFailed = true
@@ -84,6 +99,9 @@ export function useReview<H extends BillHeader>(bill: Bill<H>, rules: ReviewRule
       cancelText: t('goBack', '返回'),
     })
   }
+
+  const isUndone = ({ labelLang, label }: BillButton) =>
+    dialogs.confirm({ content: t('ConfirmDeApprove', '确认进行反审核?'), confirmText: t(labelLang, label) })
 
   const usual = (): ReviewRequest => ({
     ids: [bill.id],
@@ -116,6 +134,7 @@ export function useReview<H extends BillHeader>(bill: Bill<H>, rules: ReviewRule
       if (rules.noLines && !bill.header.hasDtl) return toast(t(...rules.noLines))
       if (!(await maySendWithoutScans(button))) return
       if (rules.before && !(await rules.before(event, button))) return
+      if (event === 'antiAudit' && rules.asksToUndo && !(await isUndone(button))) return
       asked = button
       if (event === 'audit' && rules.hasAuditDialog !== false) review.isShow = !rules.showsLog || (await getLog())
       else await post(button, usual())

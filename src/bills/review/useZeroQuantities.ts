@@ -9,6 +9,15 @@ interface Rules {
   qtyName: () => string
 }
 
+/** Up to three goods without a quantity, by name: a piece of them may lie in the box unscanned. With more the shelf was empty. */
+export function fewWithoutQty(barcodes: string[], lines: BillLine[]) {
+  const nameOf = (code: string) => {
+    const line = lines.find(({ barcode, barCode }) => code === barcode || code === barCode)
+    return [line?.productName, line?.specValueName].filter(Boolean).join(' ') || code
+  }
+  return barcodes.length <= 3 ? `\n${barcodes.map(nameOf).join('、')}` : ''
+}
+
 /** Lines without a quantity are deleted before a bill is sent, if the user agrees. Answers whether it may go. */
 export function useZeroQuantities<H extends BillHeader>(bill: Bill<H>, { billType, qtyName }: Rules) {
   const { t } = bill
@@ -33,11 +42,12 @@ export function useZeroQuantities<H extends BillHeader>(bill: Bill<H>, { billTyp
       }
       if (!barcodes?.length) return true
       const names = [barcodes.length, qtyName()]
+      const question = completes
+        ? t('QuickAuditZeroQtyTip', '本单有{0}个条码的{1}为0，是否继续完成并删除数量为0的条码？', ...names)
+        : t('zeroQtyTip', '本单有{0}个条码的{1}为0，是否继续送审并删除数量为0的条码？', ...names)
       const isSure = await dialogs.confirm({
         title,
-        content: completes
-          ? t('QuickAuditZeroQtyTip', '本单有{0}个条码的{1}为0，是否继续完成并删除数量为0的条码？', ...names)
-          : t('zeroQtyTip', '本单有{0}个条码的{1}为0，是否继续送审并删除数量为0的条码？', ...names),
+        content: question + fewWithoutQty(barcodes, bill.lines),
         confirmText: completes ? t('QuickAuditGoToCheck', '继续完成') : t('goToSendCheck', '继续送审'),
       })
       return isSure && (await bill.saveData({ del: (idList ?? []).map((id) => ({ id }) as BillLine) }))

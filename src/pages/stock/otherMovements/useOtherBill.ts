@@ -100,6 +100,7 @@ export function useOtherBill(kind: OtherKind) {
     qtyName: () => (side === 'out' ? t('invOutQty', '出库数量') : t('inQtyInv', '入库数量')),
   })
   const review = useReview(bill, {
+    asksToUndo: isReceipt,
     urls: {
       send: path(calls.send),
       antiSend: path(calls.antiSend),

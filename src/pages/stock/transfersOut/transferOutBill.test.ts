@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import type { TransferHeader } from '@/bills/bill'
 import type { AddGoodsAnswer } from '@/bills/questions'
 import { recallTime, serverTime } from '@/common'
-import { events } from '@/platform'
+import { events, shownToast } from '@/platform'
 import { noConnection, openPage, refused, storeUser, type Sent } from '#test/openPage'
 import { all, bill, detail, linesOf, open, page, row, scan, sent, service, shirt, short } from '#test/transferOut'
 import { storage } from '#test/storage'
@@ -353,7 +353,7 @@ test.each([
   })
   await page.tap('扫描')
   expect(page.text().includes('清除后按实物重新清点')).toBe(isAsked)
-  if (isAsked) await page.tap('继续添加')
+  if (isAsked) await page.tap('加到这 6 件')
   expect(page.stack.top?.route).toBe('pages/inv/offlineScan/offlineScan')
 })
 
@@ -466,6 +466,39 @@ test('a word on a bill that was typed before a reload is there when it is audite
   expect(sent('AuditBatch')).toMatchObject([{ checkResult: 0, checkNote: '少两件' }])
 })
 
+const colleague = { createrId: 999, createdBy: '王强' }
+test.each([
+  ['one’s own', {}, true, '已收回，改好后请再送审'],
+  ['a colleague’s, by who may approve it', colleague, true, '已退回，请告诉王强原因'],
+  ['that of somebody without a name', { ...colleague, createdBy: '' }, true, '已退回，请告诉制单人原因'],
+  ['a colleague’s, by who may not approve it', colleague, false, '已收回，改好后请再送审'],
+  ['nobody’s', { createrId: undefined }, true, '已收回，改好后请再送审'],
+])('a bill that was taken back says what comes next: %s', async (_case, maker, Audit, told) => {
+  await open('id=57', {
+    [`${service}/GetResult`]: { ...bill, ...maker, outBillStatus: 1 },
+    'ModuleManagement/GetButtonPermission': { ...all, Audit, AntiSend: true },
+    [`${service}/AntiSendBatch`]: refused('单据正在审核'),
+  })
+  await page.tap('反送审')
+  expect(shownToast.now?.text).toBe('单据正在审核')
+  page.replies[`${service}/AntiSendBatch`] = [{ status: 0 }]
+  await page.tap('反送审')
+  expect(shownToast.now?.text).toBe(told)
+})
+
+test('an approval that has moved stock is undone only once its user has agreed', async () => {
+  await open('id=57', {
+    [`${service}/GetResult`]: { ...bill, outBillStatus: 4 },
+    'ModuleManagement/GetButtonPermission': { ...all, AntiAudit: true },
+    [`${service}/AntiAuditBatch`]: [{ status: 0 }],
+  })
+  await page.tap('反审核', '取消')
+  expect(sent('AntiAuditBatch')).toEqual([])
+  await page.tap('反审核')
+  document.querySelector<HTMLElement>('.dialog-mask .main')!.click()
+  await vi.waitFor(() => expect(sent('AntiAuditBatch')).toHaveLength(1))
+})
+
 test('who may create bills, but not change them, can write a new one', async () => {
   const rights = { 'ModuleManagement/GetButtonPermission': { Create: true } }
   await open('id=0', rights)
@@ -483,8 +516,11 @@ test('a reason that was typed stays with the quick reply; another quick reply ta
   page.close()
   await open('id=57', replies)
   await page.tap('审核')
+  const confirms = () => document.querySelector('.sheet .btn.main')?.textContent
+  expect(confirms()).toBe('确定')
   await page.type('审核意见', '尺码不对')
-  await page.tap('不同意，退回修改', '确定')
+  expect(confirms()).toBe('确定（同意）')
+  await page.tap('不同意，退回修改', '确定（退回修改）')
   expect(sent('AuditBatch')).toMatchObject([{ checkResult: 0, checkNote: '尺码不对' }])
 })
 
@@ -494,8 +530,15 @@ test('goods that may not go out stop the sending; lines without a quantity go fi
   expect(page.text()).toContain('以下商品是禁售商品，不允许送审')
   await page.stack.back()
   page.replies['PublicManagement/ProhibitProdictCheck'] = []
-  page.replies['PublicManagement/CheckBillDetailZeroQty'] = { isAllZero: false, idList: [4], barcodes: ['6900004'] }
-  await page.tap('送审', '继续送审')
+  page.replies['PublicManagement/CheckBillDetailZeroQty'] = {
+    isAllZero: false,
+    idList: [4],
+    barcodes: ['6900001', '6900004'],
+  }
+  await page.tap('送审')
+  // The second line is still to be loaded.
+  expect(page.text()).toContain('删除数量为0的条码？\n纯棉上衣、6900004')
+  await page.tap('继续送审')
   expect(sent('Update')).toMatchObject([{ inoutDtlDeleteDtoList: [4] }])
   expect(sent('SendBatch')).toHaveLength(1)
 })
@@ -613,4 +656,6 @@ test('a bill that came back says why, and one that only a colleague may change s
   page.close()
   await open('id=57', { [`${service}/GetResult`]: { ...bill, createrId: 999, createdBy: '王强' } })
   page.find('此单由 王强 处理，只有经手人可以修改')
+  // What 王强 scans at this moment would stay behind.
+  expect(page.find('送审').classList).not.toContain('main')
 })

@@ -38,6 +38,7 @@ export function useTransferOut() {
 
   const path = (method: string) => `InvMoveInoutManagement/${method}`
   const review = useReview(bill, {
+    asksToUndo: true,
     urls: {
       send: path('SendBatch'),
       antiSend: path('AntiSendBatch'),

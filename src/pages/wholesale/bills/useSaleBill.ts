@@ -8,7 +8,7 @@ import { useScope } from '@/store'
 import { moreThanOrdered, orderedQty } from './editorColumns'
 import { newBillRows } from './headerRows'
 import { customerModifyResult, customerModifyData } from './kept'
-import type { SaleKind } from './kinds'
+import { movesStock, type SaleKind } from './kinds'
 import { GET_CUSTOMER_DATA } from './masterData'
 import { openBill } from './openBill'
 import { write } from './prices'
@@ -40,6 +40,7 @@ export function useSaleBill(kind: SaleKind) {
   const attachments = useAttachments(bill)
   const path = (method: string) => `${kind.api}/${method}`
   const review = useReview(bill, {
+    asksToUndo: movesStock(kind),
     urls: {
       send: path('Send'),
       audit: path('Audit'),

@@ -24,6 +24,7 @@ export function useOrderReview(order: Order) {
   const { stack } = usePage()
 
   const review = useReview(order, {
+    asksToUndo: true,
     urls: {
       send: orderPath('Send'),
       antiSend: orderPath('AntiSend'),
