@@ -7,10 +7,14 @@ interface BillMessage {
   ouId?: unknown
 }
 
+/** The kind of bill that a message names in Chinese. */
+export const billNamed = (billType: string) =>
+  listedBills().find(({ name, aliases = [] }) => [name[1], ...aliases].includes(billType))
+
 /** Opens a bill by the Chinese name of its type. Its list's `routes.ts` declares it (`bill`). */
 export function jumpToPage(billType: string, { item = {} }: { item?: BillMessage } = {}) {
   if (!billType) return
-  const bill = listedBills().find(({ name, aliases = [] }) => [name[1], ...aliases].includes(billType))
+  const bill = billNamed(billType)
   const route = bill && (bill.detail ?? bill.route)
   if (!route || !hasPage(route)) return toast(['billNotInApp', '{0}功能正在开发中...', billType])
   // Without its number a new bill would open.

@@ -1,5 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
 import { hasPage } from '@/platform'
+import { setData } from '@/store'
 import { noConnection, officeUser, openPage, refused, storeUser, type Replies } from '#test/openPage'
 import './MessageList.vue'
 import './MessagePage.vue'
@@ -58,6 +59,16 @@ test('a to-do is taken up from the list, and counts as read', async () => {
   await page.tap('去处理')
   expect(page.stack.top?.address).toBe('pages/inv/applicationForAllocation/applicationForAllocationDetail?id=5001')
   expect(page.sent('MsgBillconfig/GetMsgInfo')).toMatchObject([{ id: '7' }])
+})
+
+test('messages name their kind of bill in the words of the chain’s pack; other names stay', async () => {
+  const notice = { ...toDo, id: 8, billName: '元旦营业时间' }
+  page = await openPage('pages/workTask/agency/agency', {
+    replies: { ...replies, [list]: { items: [toDo, notice], totalCount: 2 } },
+  })
+  setData({ key: 'ShopToolsLanguage', value: { applicationForAllocation: 'Transfer request' } })
+  await page.settle()
+  expect(page.text()).toMatch(/Transfer request.*元旦营业时间/)
 })
 
 test('a to-do whose row has no number opens its bill all the same, and never a new one', async () => {

@@ -1,8 +1,17 @@
-import { showError } from '@/api'
-import { jumpToPage, useAsked } from '@/components'
+import { showError, useTexts } from '@/api'
+import { billNamed, jumpToPage, useAsked } from '@/components'
 import type { Message } from '@/messages'
 import { usePage, withLoading } from '@/platform'
 import { askMessage } from './assumed'
+
+/** Messages name their kind of bill in Chinese; its name in other languages is among the texts of store affairs. */
+export function useBillNames() {
+  const t = useTexts('ShopTools')
+  return (name: string) => {
+    const bill = billNamed(name)
+    return bill ? t(bill.name[0], name) : name
+  }
+}
 
 /** Opens the bill of a to-do, at once where the list knows its number. Its message counts as read by being asked for. */
 export async function openBill(toDo: Message) {

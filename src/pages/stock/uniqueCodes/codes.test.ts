@@ -70,7 +70,9 @@ test('all codes are those that were found, not only the ones in sight', async ()
   await open({
     replies: { 'UniqueCodeManager/GetAll': (sent: Sent) => ({ items: part(sent), totalCount: all.length }) },
   })
-  await page.tap('全选', '改为出仓（80）', '确定')
+  await page.tap('全选')
+  expect(page.text()).toContain('唯一码档案 · 80')
+  await page.tap('改为出仓', '确定')
   expect(page.requests.find(({ name }) => name === 'UniqueCodeManager/UpdateStatus')?.body).toHaveLength(80)
 })
 
