@@ -98,7 +98,7 @@ test('customers pay by phone: one is slow, and one whose payment got no answer p
   expect(orders(world)).toHaveLength(2)
 }, 120_000)
 
-test('one of three pieces is returned, and its money goes to the wallet; an exchange costs more; a piece without a receipt is paid in cash', async () => {
+test('one of three pieces is returned, and its money goes to the wallet; an exchange costs more; a piece without a receipt is paid back by card', async () => {
   const { world } = shop.sandbox
   const plain = plainGoods(world, 6)
   const cheap = plain[0]
@@ -168,11 +168,15 @@ test('one of three pieces is returned, and its money goes to the wallet; an exch
   await typeCode(page, cheap.barcode)
   await pieces(page, -1)
   await tap(page, '结算')
-  await page.getByRole('button', { name: '现金' }).click()
+  await page.getByRole('button', { name: '银行卡' }).click()
   await page.locator('.number-pad').getByRole('button', { name: '确定' }).click()
-  await look(page, 'return-cash')
+  await look(page, 'return-card')
   await tap(page, '完成退款')
   await page.getByRole('heading', { name: '退款成功' }).waitFor()
+  await page
+    .getByText(`请把 ${cheap.retailPrice.toFixed(2)} 元（银行卡）退给顾客。`)
+    .filter({ visible: true })
+    .waitFor()
   expect(stock(world).qty(21, cheap.skuId)).toBe(left + 3)
 }, 120_000)
 

@@ -19,6 +19,7 @@ export {
   collectedMoney,
   currencies,
   dueFor,
+  foreignCurrency,
   isCash,
   payable,
   returnCollectionAmount,

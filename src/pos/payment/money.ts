@@ -18,6 +18,9 @@ import {
 } from '../sale/payment'
 
 export const currencies = () => state.currentShopAllCurrency
+/** The currency of a payment, where it isn't the shop's own: its terminal gives back dollars for dollars. */
+export const foreignCurrency = ({ currencyId }: Pick<Payment, 'currencyId'>) =>
+  currencies().find(({ id }, at) => at && id === currencyId)
 
 /** The part of the sale that a payment settles: of cash, all but the change. */
 export const settledBy = ({ amount, changeBaseCurrency = 0 }: Payment) => subtract(amount, changeBaseCurrency)

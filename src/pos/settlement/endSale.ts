@@ -14,7 +14,7 @@ import { paymentKinds } from '../sale/payment'
 import { creditRefusal, noteCredit, settleShoppingGold } from '../orders/bookCredit'
 import { returnsGoods } from '../returns/beginReturn'
 import { wasWrittenOff } from '../returns/sourcePayments'
-import { giveMoneyBack, refundOf } from './refunds'
+import { giveMoneyBack, refundOf, refundsByHand } from './refunds'
 import { onDisk } from '../sale/onDisk'
 import { noteTaking } from '../sale/openDays'
 import { clearSale } from '../members/nextCustomer'
@@ -57,7 +57,8 @@ export async function endSale(beginning: Beginning, invoice: (t: Translate) => P
   const invoiced = await withLoading(t('invoiceGoes', '正在处理发票'), () => invoice(t))
   const isRefund = Number(order.sent.sdPosOrderInputDto.payamount) < 0
   const refund = refundOf(order, !withoutCredit)
-  toNextCustomer([refunds, invoiced].filter(Boolean).join(' '), withoutCredit, isRefund ? refund : undefined)
+  const byHand = refundsByHand(order.sent.sdPosOrderInputDto, t)
+  toNextCustomer([byHand, refunds, invoiced].filter(Boolean).join(' '), withoutCredit, isRefund ? refund : undefined)
   return { isRefund, ...refund }
 }
 

@@ -2,11 +2,14 @@ import { beforeEach, expect, test } from 'vitest'
 import { playBackEnd, refused, type Replies } from '#test/backEnd'
 import { storage } from '#test/storage'
 import { state } from '@/store'
+import type { Translate } from '@/api'
 import { checkout } from '../sale/checkout'
 import { posSale, sale } from '../sale/state'
-import { giveMoneyBack, refundOf } from './refunds'
+import { giveMoneyBack, refundOf, refundsByHand } from './refunds'
 
 beforeEach(() => storage.set('apiUrl', { baseIP: 'https://erp.test' }))
+
+const t: Translate = (_key, text, ...values) => text.replace(/\{(\d)\}/g, (_all, at) => String(values[Number(at)]))
 
 /** Gives back these payments of an order, and answers what the cashier reads. */
 async function giveBack(payments: object[], replies: Replies = {}) {
@@ -20,9 +23,7 @@ async function giveBack(payments: object[], replies: Replies = {}) {
   Object.assign(state, { posLogin: { counterId: 1 } })
   Object.assign(sale, posSale(), { returnGoodsDatas: { billCode: 'XS1', payList: payments, detailList: [] } })
   checkout.order = { billCode: 'XS2', sent: { sdPosOrderInputDto: { billCode: 'XS2', scPayList: payments } } } as never
-  const said = await giveMoneyBack((_key, text, ...values) =>
-    text.replace(/\{(\d)\}/g, (_all, at) => String(values[Number(at)])),
-  )
+  const said = await giveMoneyBack(t)
   return { backEnd, said }
 }
 
@@ -52,6 +53,58 @@ test('money that was entered by hand is named, for the cashier and the office: n
     { ...cash, seq: 4 },
   ])
   expect(said).toBe('微信 308.00 没有付款单号，请人工退款；微信 10.00 没有付款单号，请人工退款')
-  expect(backEnd.sent('SdPosOrder/UpdateRefundFailedOder')).toMatchObject([{ billCode: 'XS2', isUnionPayFail: true }])
+  expect(backEnd.sent('SdPosOrder/UpdateRefundFailedOder')).toMatchObject([
+    { billCode: 'XS2', isUnionPayFail: true, remark: `${said}（由店铺退给顾客，总部不用再退）` },
+  ])
   expect(refundOf(checkout.order!).open).toBe(318)
+})
+
+test('what wallets refuse is left to the office, once for all of them', async () => {
+  const payment = { payTypeId: 16, amount: -50 }
+  const { said } = await giveBack(
+    ['ZF1', 'ZF2'].map((outTradeNo, seq) => ({ ...payment, outTradeNo, seq })),
+    { 'PayManagementGather/PayRefund': refused('余额不足') },
+  )
+  expect(said.match(/ZF\d余额不足/g)).toHaveLength(2)
+  expect(said.match(/总部会退回原付款账户，不要另付现金。/g)).toHaveLength(1)
+})
+
+const cash = { payTypeId: 0, paymentId: 901, paymentName: '现金', currencyId: 1 }
+const card = { payTypeId: 12, paymentId: 902, paymentName: '银行卡', currencyId: 1 }
+const dollars = { payTypeId: 12, paymentId: 908, paymentName: '外币卡', currencyId: 2 }
+const wallet = { payTypeId: 3, paymentId: 905, paymentName: '微信', outTradeNo: 'ZF1' }
+const cents = { payTypeId: 0, paymentId: '', paymentName: '抹零', amount: -0.6 }
+const coupon = { payTypeId: 5, paymentName: '优惠券', amount: -20 }
+
+test.each<[string, object[], string]>([
+  ['by card', [{ ...card, amount: -569 }], '请把 569.00 元（银行卡）退给顾客。'],
+  ['partly in cash', [{ ...wallet, amount: -100 }, { ...cash, amount: -45 }, cents], '请把 45.00 元（现金）退给顾客。'],
+  [
+    'in cash, since a wallet can’t take it back',
+    [{ ...cash, amount: -569, insteadOf: '微信' }],
+    '请把 569.00 元（现金）退给顾客。',
+  ],
+  ['in dollars', [{ ...dollars, amount: -72, payNum: -10 }], '请把 $10.00（外币卡）退给顾客。'],
+  [
+    'by card, less what this goes on paying for',
+    [
+      { ...card, amount: -569 },
+      { ...card, amount: 500 },
+    ],
+    '请把 69.00 元（银行卡）退给顾客。',
+  ],
+  [
+    'by nobody: the card pays for what is taken instead',
+    [
+      { ...card, amount: -569 },
+      { ...card, amount: 569 },
+      { ...cash, amount: 31 },
+    ],
+    '',
+  ],
+  ['in cash alone', [{ ...cash, amount: -45 }, cents, coupon], ''],
+  ['by a wallet alone', [{ ...wallet, amount: -100 }], ''],
+])('the cashier is told what to give back by hand: %s', (_how, payments, said) => {
+  state.currentShopAllCurrency = [{ id: 1 }, { id: 2, symbol: '$' }] as never
+  expect(refundsByHand({ scPayList: payments } as never, t)).toBe(said)
 })

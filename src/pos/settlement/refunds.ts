@@ -1,9 +1,11 @@
 import { ReportedError, type Translate } from '@/api'
 import { mayBeDone } from '@/changes'
+import { moneyText } from '@/common'
 import { add, subtract } from '@/common/posArithmetic'
 import { RollFanCoupons } from '@/members'
 import { wallets, type Refund } from './wallets'
 import { forgetWriteOffs } from '../orders/writeOff'
+import { foreignCurrency } from '../payment/money'
 import { checkout } from '../sale/checkout'
 import { isWalletKind, paymentKinds } from '../sale/payment'
 import { onDisk } from '../sale/onDisk'
@@ -63,6 +65,28 @@ async function giveCouponsBack(underWay: OrderUnderWay, t: Translate) {
 }
 
 /**
+ * The money that only the cashier can give back, by card or in cash, and that nobody is told to. Where all of it goes back in the cash
+ * that it came in, the sum says enough.
+ */
+export function refundsByHand({ scPayList }: OrderUnderWay['sent']['sdPosOrderInputDto'], t: Translate) {
+  const money = scPayList.filter((line) => !isBenefit(line) && !wasWrittenOff(line))
+  if (money.every(({ payTypeId, insteadOf }) => payTypeId === paymentKinds.cash && !insteadOf)) return ''
+  const byHand = money.filter(({ payTypeId }) => paymentKinds.typed.includes(payTypeId))
+  return [...new Set(byHand.map(({ paymentId }) => paymentId))]
+    .map((way) => {
+      const lines = byHand.filter(({ paymentId }) => paymentId === way)
+      const [{ paymentName }] = lines
+      const foreign = foreignCurrency(lines[0])
+      const sum = lines.reduce((all, { amount, payNum }) => subtract(all, foreign ? payNum : amount), 0)
+      if (sum <= 0) return ''
+      return foreign
+        ? t('returnForeignMoney', '请把 {0}（{1}）退给顾客。', moneyText(sum, foreign.symbol), paymentName)
+        : t('returnCash', '请把 {0} 元（{1}）退给顾客。', sum.toFixed(2), paymentName)
+    })
+    .join('')
+}
+
+/**
  * Payments that no gateway knows, since somebody has entered them by hand: no wallet can be asked, and only the cashier can give the
  * money back.
  */
@@ -73,7 +97,8 @@ function leaveToCashier(refunds: Refund[], billCode: string, t: Translate) {
       t('refundByHand', '{0} {1} 没有付款单号，请人工退款', paymentName, amount.toFixed(2)),
     )
     .join('；')
-  tellOffice({ billCode, outTradeNo: '', isUnionPayFail: true, remark: said })
+  const remark = said + t('shopGivesBack', '（由店铺退给顾客，总部不用再退）')
+  tellOffice({ billCode, outTradeNo: '', isUnionPayFail: true, remark })
   return said
 }
 
@@ -99,6 +124,12 @@ async function refundWallet(refund: Refund, billCode: string, t: Translate) {
   }
 }
 
+/** What failed is left to the office. Cash for it would be paid twice. */
+async function refundWallets(refunds: Refund[], billCode: string, t: Translate) {
+  const said = (await Promise.all(refunds.map((refund) => refundWallet(refund, billCode, t)))).join('')
+  return said && said + t('officeGivesBack', '总部会退回原付款账户，不要另付现金。')
+}
+
 /**
  * Gives the wallets' money back, all at once, once the order is made. One that fails, or has no answer, is noted on the
  * order for the office and not repeated, not even after a restart. Answers what the cashier must know.
@@ -111,7 +142,7 @@ export async function giveMoneyBack(t: Translate): Promise<string> {
   const isKnown = ({ outTradeNo }: Refund) => !!outTradeNo
   return (
     await Promise.all([
-      ...underWay.refunds.filter(isKnown).map((refund) => refundWallet(refund, billCode, t)),
+      refundWallets(underWay.refunds.filter(isKnown), billCode, t),
       leaveToCashier(
         underWay.refunds.filter((refund) => !isKnown(refund)),
         billCode,

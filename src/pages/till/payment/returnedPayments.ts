@@ -1,5 +1,5 @@
 import { add, subtract } from '@/common/posArithmetic'
-import { changeAmount, currencies, payable, settledBy, toBePaidAmount } from '@/pos/payment'
+import { changeAmount, foreignCurrency, payable, settledBy, toBePaidAmount } from '@/pos/payment'
 import { isBenefit } from '@/pos/returns'
 import { checkout, isWrittenOff, order, paymentKinds, type Payment } from '@/pos/sale'
 import type { Translate } from '@/api'
@@ -34,9 +34,6 @@ export const goesBack = () =>
       return payment.amount < 0 && amount > 0 ? [{ ...payment, amount, payNum: rest('payNum') }] : []
     }),
   )
-
-/** The currency of a payment, where it isn't the shop's own: its terminal gives back dollars for dollars. */
-export const foreignCurrency = ({ currencyId }: Payment) => currencies().find(({ id }, at) => at && id === currencyId)
 
 /** Nobody gets the cents that the shop gave up, nor what a coupon has over that pays for a part of the goods. */
 export const isNotPaidOut = (payment: Payment) =>
