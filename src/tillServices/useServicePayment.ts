@@ -3,7 +3,7 @@ import { useAlone } from '@/components'
 import { dialogs, usePage, withLoading } from '@/platform'
 import { useTillTexts } from '@/pos/counter'
 import { noteTaking, type Payment } from '@/pos/sale'
-import { giveBack, isTaken, leaveOpenPayments } from '@/pos/settlement'
+import { giveBack, isTaken, leaveOpenPayments, whatToTap } from '@/pos/settlement'
 import { payingOf, type Service } from './createService'
 
 /** The work of one service, between the money and its end. */
@@ -140,7 +140,11 @@ export function useServicePayment<Job extends object, Answer>(service: Service<J
     if (!open.job) return true
     if (busy.value) return false
     if (mustBeFinished()) {
-      await dialogs.alert(t('finishService', '这一笔还没有结束：请先完成，或把钱退给顾客。'))
+      await dialogs.alert(
+        open.stage === 'paying' && open.trades.length
+          ? whatToTap(t)
+          : t('finishService', '这一笔还没有结束：请先完成，或把钱退给顾客。'),
+      )
       return false
     }
     if (work.release)

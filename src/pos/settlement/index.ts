@@ -13,6 +13,7 @@ export {
   leaveOpenPayments,
   lookAfterPayments,
   mayTakeAnother,
+  whatToTap,
   type LatePayment,
 } from './latePayments'
 export { missingBeforePayment, toPayment } from './toPayment'

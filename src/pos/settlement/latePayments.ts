@@ -184,6 +184,10 @@ const askWallet = <T>(t: Translate, answer: () => Promise<T>) =>
     Promise.race([answer(), new Promise<undefined>((resolve) => setTimeout(resolve, patience))]),
   )
 
+/** What the cashier does about payments without a result: `WalletPayments.vue` has the buttons. */
+export const whatToTap = (t: Translate) =>
+  t('walletMayHavePaid', '扫码付款还没有结果。顾客没付款，点“没有付款”；已付款，点“查结果”。')
+
 /**
  * Whether another payment may be taken. One without an answer is asked about first, and may turn out to have come; else
  * nobody is charged twice for one sale unasked.
@@ -198,7 +202,10 @@ export async function mayTakeAnother(purse: Purse, t: Translate) {
   const isSure =
     !money.trades.length ||
     (await dialogs.destroy(
-      t('chargeAgain', '上一笔支付还没有结果，顾客可能已经付款。确定再收一次？'),
+      // Nobody can give one back by itself that has no number.
+      money.trades.every(({ out_Trade_No }) => out_Trade_No)
+        ? t('chargeAgainSafely', '上一笔支付还没有结果，顾客如已付款会自动退回。确定再收一次？')
+        : t('chargeAgain', '上一笔支付还没有结果，顾客可能已经付款。确定再收一次？'),
       t('chargeAgainButton', '再收一次'),
     ))
   // The payment may have come while the question was open.

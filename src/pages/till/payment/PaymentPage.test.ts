@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { moneyText } from '@/common'
+import { sale } from '@/pos/sale'
 import { noConnection, openPage, refused, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
 import { login, shop, wallets } from '../../../../tests/support/till'
 
@@ -107,7 +108,11 @@ test('cards of every kind pay, and cash of a currency without sign and rate; mon
   expect(page.text()).not.toContain('货币3')
   await page.tap('葡币', '面额', '50', '确认')
   await shows('50.00')
-  await page.tap('人民币', '换币种', '银行卡', '确定')
+  await page.tap('人民币', '换币种', '现金')
+  expect(page.text()).not.toContain('只记账')
+  await page.tap('关闭', '银行卡')
+  await shows('银行卡 · 只记账，不收款')
+  await page.tap('确定')
   await shows('已收齐')
   await page.tap('完成收款')
   await shows('扫描商品开始收银')
@@ -244,6 +249,19 @@ test.each([
   },
 )
 
+test('who leaves an order without an answer comes back to it by settling, and hears of no other till that has sold the goods', async () => {
+  await payFor({
+    'SdPosOrder/Create': noConnection(),
+    'SdPosOrder/AppQueryOnDuty': noConnection(),
+    'SdPosCacheorder/Get': null,
+  })
+  await shows('没有收到订单结果')
+  Object.assign(sale, { sdPosCacheorder: { id: 5, billCode: 'GD5' } })
+  await page.stack.back()
+  await page.tap('结算')
+  await shows('没有收到订单结果')
+})
+
 const paid = { code: 0, trade_state: 'SUCCESS', out_Trade_No: 'ZF1', trade_Amount: 10000, trade_no: 'W1' }
 /** Nothing ends while anything is due. */
 const part = { ...paid, trade_Amount: 9000 }
@@ -325,7 +343,7 @@ test("a wallet without an answer isn't charged again unasked; its payment counts
   await shows('此商户订单号已被订单使用！')
   await page.tap('支付宝支付')
   await charge('280001')
-  await shows('确定再收一次？')
+  await shows('顾客可能已经付款。确定再收一次？')
   await page.tap('取消')
   expect(page.sent('Alipay/Submit')).toHaveLength(1)
   page.replies['SdPosOrder/GetPayOutBill'] = null

@@ -248,7 +248,7 @@ async function leaveWaiting(replies: Replies = {}) {
 test('before cash is taken for a payment without an answer it is asked about, and counts once it has come', async () => {
   await leaveWaiting()
   await page.tap('关闭', '现金')
-  await shows('确定再收一次？')
+  await shows('顾客如已付款会自动退回。确定再收一次？')
   await page.tap('取消')
   expect(page.text()).not.toContain('面额')
   page.replies['Alipay/Query'] = paid(100)
@@ -273,7 +273,10 @@ test('a payment that comes while the cashier is asked about a second one is the 
 
 test('who pays after the phone has shown no payment gets it back', async () => {
   await leaveWaiting()
-  await page.tap('关闭', '没有付款', '没有付款')
+  await page.tap('关闭')
+  void page.stack.back()
+  await shows('顾客没付款，点“没有付款”')
+  await page.tap('确定', '没有付款', '没有付款')
   page.replies['Alipay/Query'] = { ...paid(100), trade_state: 'WAIT_BUYER_PAY' }
   await page.tap('现金', '面额', '100', '确认', '完成收款')
   await shows('如已付款会自动退回')

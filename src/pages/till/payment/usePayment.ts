@@ -31,6 +31,7 @@ import {
   leavePayment,
   moneyFault,
   takeBackEntered,
+  whatToTap,
 } from '@/pos/settlement'
 
 interface TagGroup {
@@ -155,7 +156,11 @@ export function usePayment() {
           content: [
             reasonOf(error),
             // The goods can only be changed once the wallet has given back what it took.
-            !checkout.order && isLocked() && t('moneyStaysInSale', '钱还在这一单里。要改商品，请先点付款旁的“退款”。'),
+            !checkout.order &&
+              isLocked() &&
+              (checkout.trades.length
+                ? whatToTap(t)
+                : t('moneyStaysInSale', '钱还在这一单里。要改商品，请先点付款旁的“退款”。')),
           ]
             .filter(Boolean)
             .join('\n'),
@@ -192,7 +197,9 @@ export function usePayment() {
   onLeave(async () => {
     if (isOver.value) return true
     if (!busy.value && !checkout.order && isLocked()) {
-      await dialogs.alert(t('walletHasPaid', '顾客已扫码付款。请完成收款，或先把钱退给顾客。'))
+      await dialogs.alert(
+        checkout.trades.length ? whatToTap(t) : t('walletHasPaid', '顾客已扫码付款。请完成收款，或先把钱退给顾客。'),
+      )
       return false
     }
     // Money that was entered as going back hasn't left the drawer yet.

@@ -107,7 +107,11 @@ test('what a wallet has paid is booked once, with the bonus that was offered for
 test('a company tops up by transfer, which is no cash in the drawer', async () => {
   const transfer = { id: 915, payTypeid: 12, paymentName: '对公转账', currencyId: 1, currencyName: '人民币' }
   await topUp({ 'PaymentManagement/GetPaymentListForPos': [...wallets, transfer] })
-  await page!.tap('对公转账', '确认结账')
+  await page!.tap('现金')
+  expect(page!.text()).not.toContain('只记账')
+  await page!.tap('对公转账')
+  await shows('只记账，不收款')
+  await page!.tap('确认结账')
   await shows('充值记录')
   expect(page!.sent('MemberRechargeManagement/Recharge')).toMatchObject([
     { rechargeTypes: [{ payTypeId: 12, paymentId: 915, payAmount: 500 }] },
@@ -127,7 +131,7 @@ test('a bonus that nobody has answered is asked for again, and not lost', async 
   await page!.tap('500')
   await shows('没有查到赠送，点此重试')
   await page!.tap('充值 500 元')
-  await shows('没有查到赠送，仍然充值？')
+  await shows('没有查到赠送，仍然充值？ 取消 充值，不赠送')
   await page!.tap('取消')
   page!.replies[activities] = offered
   await page!.tap('没有查到赠送，点此重试')
@@ -260,6 +264,15 @@ test('a refused top-up gives the wallet its money back', async () => {
   ])
   await page!.tap('确定')
   await shows('现金')
+})
+
+test('who wants to leave while nobody knows whether the customer has paid is told how to find out, and not to give money back', async () => {
+  await topUp({ 'Alipay/Submit': noConnection() })
+  await payByWallet()
+  await shows('付款结果未知')
+  await page!.tap('确定', '关闭')
+  void page!.stack.back()
+  await shows('顾客没付款，点“没有付款”')
 })
 
 test('a sign-in that has run out leaves the money with its top-up', async () => {

@@ -141,7 +141,12 @@ export function useTopUp() {
     const salesman = serviceSalesman.value
     if (!salesman) return toast(t('PersonnelName', '营业员') + t('required', '必填'))
     if (asking.value) return toast(t('bonusComing', '正在查询赠送，请稍候'))
-    if (isBonusUnknown.value && !(await dialogs.confirm(t('topUpWithoutBonus', '没有查到赠送，仍然充值？')))) return
+    const withoutBonus = () =>
+      dialogs.confirm({
+        content: t('topUpWithoutBonus', '没有查到赠送，仍然充值？'),
+        confirmText: t('topUpPlain', '充值，不赠送'),
+      })
+    if (isBonusUnknown.value && !(await withoutBonus())) return
     const { ouId, shopId, counterId, cashierId, cashierName, shiftId } = till()
     const { terminalNo = '', allinpayTerminalNumber = '' } = state.posLogin ?? {}
     const request = {
