@@ -14,3 +14,4 @@ export { askCodeRule, type Known, type MasterRecord, type MasterRecordKind } fro
 export { areaRow, headingRow, ouRow, requiredTextRow, statusRow, treeRow, treesRow } from './rows'
 export { selectPage } from './selectPage'
 export { areasOf, trees, type Tree } from './trees'
+export { useSavedName } from './useSavedName'

@@ -132,6 +132,21 @@ test('the device never keeps a password, not even while nobody knows whether its
   expect(kept.join()).not.toContain('Sommer26')
 })
 
+test('a saved user is named in the title while the next one may be typed over it', async () => {
+  await open('')
+  for (const [field, value] of [
+    ['用户编码', 'hejing'],
+    ['用户名称', '何静'],
+    ['密码', 'Sommer26'],
+    ['确认密码', 'Sommer26'],
+  ])
+    await page.type(field, value)
+  expect(page.text()).not.toContain('用户资料 ·')
+  await page.tap('保存')
+  await page.type('用户名称', '王芳')
+  page.find('用户资料 · 何静')
+})
+
 test('a new user begins with the terminal of the chosen identity, for five years', async () => {
   await open('')
   for (const [field, value] of [

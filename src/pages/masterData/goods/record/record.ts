@@ -47,15 +47,21 @@ let rule: CodeRule | undefined
 
 const ownOu = () => ({ ouId: Number(kept.ouId.get()) || 0, ouName: kept.ouName.get() ?? '' })
 
+/** Goods without a colour or a size: their one SKU is what the till sells. */
+export const areSingle = ({ productSpec_ChildTable: specs }: Goods) =>
+  specs.every(({ productSpecValue_GrandTable: values }) => !values.length)
+
+/** The SKU still has the old price of its goods. That of single goods may lag behind by more than one change. */
+const isBehind = (record: Goods, sku: Sku, field: Price) =>
+  areSingle(record)
+    ? Number(sku[field]) !== pricesOf(record)[field]
+    : Number(sku[field]) === record['sku.prices'][field]
+
 /** Saved SKUs with what they keep: also one that a colleague has added meanwhile takes a price that all take. */
-export function savedSkus({
-  sku_ChildTable: saved,
-  'sku.prices': old,
-  'sku.alike': alike,
-  'sku.following': following = [],
-}: Pick<Goods, 'sku_ChildTable' | 'sku.prices' | 'sku.alike' | 'sku.following'>) {
+export function savedSkus(record: Goods) {
+  const { sku_ChildTable: saved, 'sku.alike': alike, 'sku.following': following = [] } = record
   if (!alike.length && !following.length) return saved
-  const takes = (sku: Sku) => [...alike, ...following.filter((field) => Number(sku[field]) === old[field])]
+  const takes = (sku: Sku) => [...alike, ...following.filter((field) => isBehind(record, sku, field))]
   return saved.map((sku) => without(sku, takes(sku)) as Sku)
 }
 
@@ -71,7 +77,7 @@ export function staleSkuPrices(record: Goods): Price[] {
   const saved = skusOf(record).filter(({ id }) => id)
   return changed.filter((field) =>
     saved.some(
-      (sku) => Number(sku[field]) === old[field] && !record['sku.typed'][keyOf(sku.skuSpecValue_GrandTable)]?.[field],
+      (sku) => isBehind(record, sku, field) && !record['sku.typed'][keyOf(sku.skuSpecValue_GrandTable)]?.[field],
     ),
   )
 }
