@@ -56,6 +56,36 @@ test.each([
   },
 )
 
+test('the question before an order is cancelled has buttons that say so', async () => {
+  const order = {
+    id: 601,
+    orderNo: 'RW1',
+    operateButtonTypeIds: [42, 33],
+    fieldId: 71,
+    details: [],
+    orderStatusName: '异常',
+  }
+  const page = await openPage('/pages/smartMachine/deliveryDetail?orderId=601', {
+    storage: { RoomServiceParams: { id: 71, ouName: '西湖宾馆' } },
+    replies: {
+      'AuvOrder/GetOrderList': { items: [order], totalCount: 1 },
+      'AuvOrder/GetOrderLogList': { items: [], totalCount: 0 },
+      'AuvOrder/GetOrderTrackList': { items: [], totalCount: 0 },
+      'AuvConfig/GetByOuId': null,
+      'AuvOrder/AbnormalOperation': null,
+    },
+  })
+  const buttons = () => [...document.querySelectorAll('.dialog footer button')].map(({ textContent }) => textContent)
+  await page.tap('人工配送')
+  expect(buttons()).toEqual(['取消', '确定'])
+  await page.tap('取消', '取消订单')
+  expect(page.text()).toContain('请前往机器人现场排除异常')
+  expect(buttons()).toEqual(['返回', '取消订单'])
+  await page.tap('取消订单')
+  expect(page.sent('AuvOrder/AbnormalOperation')).toHaveLength(1)
+  page.close()
+})
+
 test('while nobody knows whether the warehouse has sent the goods, nothing else can be done with the order', async () => {
   const order = {
     id: 601,

@@ -29,11 +29,13 @@ export function useOrder() {
     (await withLoading(t('loading', '加载中'), operating.load)) && !!order.value && seen.accepts(order.value, action, t)
 
   async function clickOperate(operation: Operation, destroys = false) {
-    if (!(await isRead(t(...operations.find(({ value }) => value === operation)!.text)))) return
+    const name = t(...operations.find(({ value }) => value === operation)!.text)
+    if (!(await isRead(name))) return
     const held = order.value?.operateButtonTypeIds ?? []
     if (!offered(held).some(({ value }) => value === operation)) return
     const { title, text, sends, fromWarehouse } = askedOf(operation, held, taskTimeoutMinutes.value, t)
-    if (!(await dialogs.confirm({ title, content: text, destroys }))) return
+    const buttons = destroys && { destroys, confirmText: name, cancelText: t('goBack', '返回') }
+    if (!(await dialogs.confirm({ title, content: text, ...buttons }))) return
     if (fromWarehouse) await offerWarehouses(fromWarehouse)
     else await operating.handleInterface(sends!)
   }

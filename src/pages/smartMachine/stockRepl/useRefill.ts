@@ -62,7 +62,7 @@ export function useRefill() {
 
   const transfer = useTransfer(`refill:${machine.value?.id}`, ['refilling', '补货中'])
   async function confirm() {
-    const { vendorCode, stockId } = machine.value!
+    const { vendorCode, mapName, stockId } = machine.value!
     if (!supply.value) return dialogs.alert(t('noSupplyStock', '场域没有设置备货仓'))
     if (slots.value.every(({ most }) => !most))
       return dialogs.alert(t('supplyLacks', '备货仓没有这些商品，请先确认备货单'))
@@ -70,7 +70,8 @@ export function useRefill() {
     const { id, stockName } = supply.value
     const qty = pieces.value
     const goods = chosen.value.map((slot) => ({ skuId: slot.skuId, productId: slot.productId, qty: slot.qty }))
-    if (!(await dialogs.confirm(t('sureRefill', '从 {0} 补 {1} 件到 {2}？', stockName, qty, vendorCode)))) return
+    const place = `${vendorCode} ${mapName ?? ''}`.trim()
+    if (!(await dialogs.confirm(t('sureRefill', '从 {0} 补 {1} 件到 {2}？', stockName, qty, place)))) return
     const made = await transfer({ ouId, outStockId: id, inStockId: stockId, goods }, () =>
       fillMachine({ ouId, outStockId: id, machineStockId: stockId, goods }),
     )
