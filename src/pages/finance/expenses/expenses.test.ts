@@ -145,6 +145,7 @@ test('what was typed outlives a reload, and lies over what a colleague has saved
   before.close()
   rent = 200
   const form = await open(5, replies, kept)
+  form.find('每项填本月合计')
   await form.tap('保存')
   expect(form.sent('ShopExpense/Update')).toMatchObject([{ expenseAmount: 260, dtls: [{ id: 2 }] }])
   form.close()
@@ -170,6 +171,7 @@ test('a refusal leaves what was typed; only what has changed goes out; what was 
   status = 4
   await page.tap('保存')
   expect(page.text()).toContain('单据已送审或已审核，不能修改')
+  expect(page.text()).not.toContain('每项填本月合计')
   expect(page.sent('ShopExpense/Update')).toHaveLength(1)
   page.close()
 })

@@ -91,7 +91,7 @@ export function useExpense(month: ExpenseMonth) {
         throw new ServerError(
           t(
             'enteredMeanwhile',
-            '{0}已由别人登记：{1}，请删除您填写的',
+            '{0}已由别人登记：{1}。请删除您填写的，重新打开后把金额加上去',
             twin.expenseItemSubjectName,
             twin.expenseAmount,
           ),

@@ -318,29 +318,47 @@ test('where the sorts of materials didn’t come, the next search asks for them'
 test.each([
   ['materialReq/searchGoods', '物料名称，回车添加', { WlcategoryId: 9601, WlattributeId: 9602 }],
   ['Base/searchGoods', '道具名称，回车添加', { DJcategoryId: 9602, DJcategoryCode: 'DJFL' }],
-])('%s: a class alone finds goods, and clearing the field adds none', async (address, hint, classes) => {
-  const asked = { id: 7, ouId: 3, shopId: 11, materialType: 2, categoryId: 61, excludeSkuIds: [], ...classes }
-  page = await openPage(
-    `pages/StoreTerminal/PropsAndMaterials/${address}?data=${encodeURIComponent(JSON.stringify(asked))}`,
-    {
-      replies: {
-        ...replies,
-        'PropertyValueManagement/GetPropertyValueList': [{ propertyValueName: '灯具', propertyValueCode: 'DJ' }],
-        'SkuManagement/GetProductDetail': { items: [] },
+])(
+  '%s: a class alone finds goods, clearing the field adds none, and who finds several reads that all are asked for',
+  async (address, hint, classes) => {
+    const asked = { id: 7, ouId: 3, shopId: 11, materialType: 2, categoryId: 61, excludeSkuIds: [], ...classes }
+    page = await openPage(
+      `pages/StoreTerminal/PropsAndMaterials/${address}?data=${encodeURIComponent(JSON.stringify(asked))}`,
+      {
+        replies: {
+          ...replies,
+          'PropertyValueManagement/GetPropertyValueList': [{ propertyValueName: '灯具', propertyValueCode: 'DJ' }],
+          'SkuManagement/GetProductDetail': { items: [] },
+        },
       },
-    },
-  )
-  const input = page.find(hint) as HTMLInputElement
-  const search = () => input.form!.dispatchEvent(new Event('submit'))
-  search()
-  await page.tap('灯具')
-  await page.type(hint, '射灯')
-  await page.tap('清空')
-  expect(page.sent('SkuManagement/GetProductDetail')).toEqual([])
-  search()
-  await vi.waitFor(() => expect(page.sent('SkuManagement/GetProductDetail')).toMatchObject([{ SearchKey: '' }]))
-  expect(JSON.stringify(page.sent('SkuManagement/GetProductDetail')[0].propertyIdGroup)).toContain('"DJ"')
-})
+    )
+    const input = page.find(hint) as HTMLInputElement
+    const search = () => input.form!.dispatchEvent(new Event('submit'))
+    search()
+    await page.tap('灯具')
+    await page.type(hint, '射灯')
+    await page.tap('清空')
+    expect(page.sent('SkuManagement/GetProductDetail')).toEqual([])
+    search()
+    await vi.waitFor(() => expect(page.sent('SkuManagement/GetProductDetail')).toMatchObject([{ SearchKey: '' }]))
+    expect(JSON.stringify(page.sent('SkuManagement/GetProductDetail')[0].propertyIdGroup)).toContain('"DJ"')
+    const found = (skuId: number) => ({
+      skuId,
+      productId: skuId,
+      productName: `射灯 ${skuId}`,
+      retailPrice: 9,
+      propertyLst: [],
+    })
+    Object.assign(page.replies, {
+      'SkuManagement/GetProductDetail': { items: [found(101), found(102)] },
+      'Price/GetPropWholePrice': [],
+    })
+    search()
+    await vi.waitFor(() => page.find('下面 2 种都会加入申请，不要的请点 ×'))
+    await page.tap('删除 射灯 102')
+    expect(page.text()).not.toContain('都会加入申请')
+  },
+)
 
 test('a tablet whose list is empty asks nobody for the shop of a new request', async () => {
   device.isPad = true
