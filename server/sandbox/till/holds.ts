@@ -65,7 +65,7 @@ export function holdOrder(world: World, input: Fields) {
   const sent = sentOrder(input)
   if (!sent.isPending || !sent.detailList?.length) refuse('挂单没有商品')
   const known = sent.id
-    ? (findHold(world, sent.id) ?? refuse('该挂单已被其它收银台取走'))
+    ? (findHold(world, sent.id) ?? refuse('该挂单已结算或删除'))
     : holds(world).find(({ billCode }) => billCode === sent.billCode)
   notePrices(world, input)
   const hold: Hold = {

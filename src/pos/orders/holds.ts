@@ -256,11 +256,13 @@ export async function heldOrderFault(t: Translate) {
   const held = sale.sdPosCacheorder
   if (!held) return undefined
   const now = await orderCalls.heldOrder(held.id)
-  if (!now) return t('heldOrderSold', '该挂单已被其它收银台结算或删除，请清空商品')
+  if (!now) return t('heldOrderSold', '该挂单已被其它收银台结算或删除，请清空商品，再录入新加的商品')
   const goods = now.detailList ?? []
   // What a colleague has placed meanwhile would be made a second time.
   const isKnown = !held.goods || (held.goods.includes(goodsOf(goods)) && placedIn(goods) <= (held.placed ?? Infinity))
-  return !isKnown && !mustBeFinished() ? t('heldOrderChanged', '这张挂单刚在别处改过。请清空商品，重新取单') : undefined
+  return !isKnown && !mustBeFinished()
+    ? t('heldOrderChanged', '这张挂单刚在别处改过。请清空商品，重新取单，再录入新加的商品')
+    : undefined
 }
 
 /**

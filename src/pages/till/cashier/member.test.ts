@@ -92,6 +92,7 @@ function onHold(...orders: { id: number; mbCardCode?: string }[]): Replies {
 
 test.each<[string, object, string, Replies]>([
   ['goes with an order that was held without one', {}, '80.00', {}],
+  ['also tells of the member’s other order', {}, '王芳 还有 1 张挂单：¥100.00', {}],
   ['gives way to the order’s own member', { mbCardCode: 'VIP8' }, '李红', {}],
   [
     'keeps no order back whose prices don’t come',
@@ -100,7 +101,7 @@ test.each<[string, object, string, Replies]>([
     { 'AreaVipPriceProject/RedisAreaVipPrice': refused('会员价方案已停用') },
   ],
 ])('a card that is shown before 取单 %s', async (_what, more, text, replies) => {
-  await open({ ...onHold({ id: 8, ...more }), ...replies })
+  await open({ ...onHold({ id: 8, ...more }, { id: 9, mbCardCode: 'VIP7' }), ...replies })
   await join(gold.mobile)
   await shows('王芳')
   await page.tap('取单')

@@ -29,7 +29,7 @@ export function useOtherFunctions({ ask, mayMoveMoney, signInAgain, toHeldOrders
       toast(t('orderStillOpen', '上一单的结果还没有确认，请先完成收款'))
       return false
     }
-    const content = sale.sdPosCacheorder ? t('heldOrderStays', '{0}挂单会保留', question) : question
+    const content = sale.sdPosCacheorder ? t('heldOrderStays', '{0}挂单会保留，新加的商品不会', question) : question
     if (cart().length && !(await dialogs.destroy(content, action))) return false
     clearSale()
     return true

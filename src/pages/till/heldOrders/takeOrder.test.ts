@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { hideToast } from '@/platform'
-import { order } from '@/pos/sale'
+import { order, setFoodCode } from '@/pos/sale'
 import { startScanInputs } from '@/scan'
 import { noConnection, openPage, storeUser, type Replies } from '../../../../tests/support/openPage'
 import { storage } from '../../../../tests/support/storage'
@@ -57,6 +57,7 @@ test('the customer at the counter steps aside for the one who is back, whose ord
   await shows('王女士')
   await page.tap('XS7', '挂单并取单')
   await shows('围巾')
+  expect(page.text()).toContain('挂单 · 人民路店')
   expect(page.text()).not.toContain('上衣')
   expect(page.sent('SdPosCacheorder/Create')).toMatchObject([
     { sdPosOrderInputDto: { isPending: true, billCode: 'XS1', qty: 1, detailList: [{ skuId: 11 }] } },
@@ -69,6 +70,48 @@ test('the customer at the counter steps aside for the one who is back, whose ord
   await page.tap('完成收款')
   await shows('扫描商品开始收银')
   expect(page.sent('SdPosOrder/Create')).toMatchObject([{ sdPosOrderInputDto: { id: 7, payamount: '80.00' } }])
+})
+
+const table = { ...held, ticketNo: '7' }
+const beers = { ...held, id: 8, billCode: 'XS8', ticketNo: '7', payamount: 24 }
+const next = { ...held, id: 9, billCode: 'XS9', ticketNo: '17', payamount: 60 }
+test.each([
+  ['was entered by a colleague', [next, table, beers], '取餐码 7 还有 1 张挂单：¥24.00'],
+  ['goes on hold just now', [next, table], '取餐码 7 还有 1 张挂单：¥100.00'],
+  ['is none', [next, table], ''],
+])('whoever takes the order of a table hears of its second one, which %s', async (_which, items, words) => {
+  await open({
+    'SdPosCacheorder/QuestCacheOrder': { items, totalCount: items.length },
+    'SdPosCacheorder/Get': { ...table, detailList: [line] },
+  })
+  const isNew = words.includes('100')
+  if (isNew) {
+    await scan()
+    setFoodCode('7')
+  }
+  await page.tap('取单')
+  await shows('XS7')
+  await page.type('请输入单号会员姓名卡号', '7')
+  await page.tap('搜索')
+  // The table's own code comes first.
+  await vi.waitFor(() => expect(document.querySelector('.held-order')?.textContent).toContain('取餐码 7'))
+  await page.tap('XS7', ...(isNew ? ['挂单并取单'] : []))
+  await shows('围巾')
+  await vi.waitFor(() => {
+    // The till may have a message of its own first.
+    if (!page.text().includes('还有')) hideToast()
+    expect(page.text()).toContain(words)
+  })
+  if (!words) expect(page.text()).not.toContain('还有')
+  expect(page.text()).toContain('取餐码 7 · ')
+  // One for the list, one for the search.
+  expect(page.sent('SdPosCacheorder/QuestCacheOrder')).toHaveLength(2)
+})
+
+test('the question before an order on hold is deleted names it', async () => {
+  await open({ 'SdPosCacheorder/QuestCacheOrder': { items: [table], totalCount: 1 } })
+  await page.tap('取单', '删除')
+  await shows('取餐码 7 · 王女士 · ¥80.00')
 })
 
 test('a shop that holds no orders says so, though its service answers nothing at all', async () => {
@@ -103,7 +146,7 @@ test("an order that another counter has taken is said to be gone, and can't be s
   await page.tap('取单')
   await shows('王女士')
   await page.tap('XS7')
-  await shows('该挂单已被其它收银台取走')
+  await shows('该挂单已结算或删除')
   page.replies['SdPosCacheorder/Get'] = { ...held, detailList: [line] }
   await page.tap('XS7')
   await shows('围巾')

@@ -1,34 +1,45 @@
 import { ref } from 'vue'
 import { showError } from '@/api'
+import { moneyText } from '@/common'
 import { usePagedList } from '@/components'
 import type { Member } from '@/members'
-import { dialogs, toast, usePage, withLoading } from '@/platform'
+import { dialogs, shownToast, toast, usePage, withLoading } from '@/platform'
 import { ParameterHandle, useOpenTill, useTillTexts } from '@/pos/counter'
 import { dropBenefits, isUsed, member, removeMembers, returnAssociateCardMember, usedBenefits } from '@/pos/members'
 import { deleteHeldOrder, heldOrders, hold, holdRefusal, OrderCollectionSaleType, type HeldOrder } from '@/pos/orders'
 import { offerFreedBenefits } from '@/pos/payment'
 import { offerAgain } from '@/pos/promotions'
-import { cart, sale } from '@/pos/sale'
+import { cart, order, sale } from '@/pos/sale'
 
 /** The orders on hold, and what can be done with one. */
 export function useHeldOrders(focus: () => void, askFoodCode: () => Promise<boolean>) {
   const { stack } = usePage()
   const t = useTillTexts()
   const searchKey = ref('')
+  const searched = () => searchKey.value.trim().toLowerCase()
 
+  const codeText = (code: string) => `${t('GetfoodCode', '取餐码')} ${code}`
+  type Waiting = Pick<HeldOrder, 'billCode' | 'ticketNo' | 'mbCardCode' | 'payamount'>
+  /** All orders on hold, whatever is searched for. */
+  let waiting: Waiting[] = []
   /** The one in hand waits for nobody. */
   const isFound = (order: HeldOrder) =>
     order.id !== sale.sdPosCacheorder?.id &&
     [order.billCode, order.ticketNo, order.mbName, order.mbCardCode].some((text) =>
       String(text ?? '')
         .toLowerCase()
-        .includes(searchKey.value.trim().toLowerCase()),
+        .includes(searched()),
     )
   /** Orders on hold are few, and come together: they are searched on the device, by any of these texts. */
   const list = usePagedList<HeldOrder, string>({
     query: () => searchKey.value,
     async fetch() {
-      const items = (await heldOrders()).filter(isFound)
+      const held = await heldOrders()
+      waiting = held
+      const found = held.filter(isFound)
+      // A code is short, and stands in the numbers of many other orders.
+      const hasCode = ({ ticketNo }: HeldOrder) => String(ticketNo ?? '').toLowerCase() === searched()
+      const items = searched() ? [...found.filter(hasCode), ...found.filter((one) => !hasCode(one))] : found
       return { items, totalCount: items.length }
     },
   })
@@ -73,7 +84,14 @@ export function useHeldOrders(focus: () => void, askFoodCode: () => Promise<bool
       cardForNext = member()
       removeMembers()
     }
+    const putAside: Waiting = {
+      billCode: (sale.sdPosCacheorder ?? order()).billCode,
+      ticketNo: sale.storemainPageGetfoodCode,
+      mbCardCode: member()?.cardCode,
+      payamount: order().payamount,
+    }
     const waits = await withLoading(t('holding', '正在挂单'), () => hold(places, t))
+    waiting = [...waiting.filter(({ billCode }) => billCode !== putAside.billCode), putAside]
     if (waits) toast(t('isOnHoldUnplaced', '已挂单，没有下单：本设备没有可用的后厨打印机。请在收银台取单后下单'))
     return true
   }
@@ -88,11 +106,31 @@ export function useHeldOrders(focus: () => void, askFoodCode: () => Promise<bool
     return true
   }
 
+  /** A table or a member may have a second order, which is paid by itself: else it is on no bill. */
+  function nameOthers() {
+    const { sdPosCacheorder: held, storemainPageGetfoodCode: code } = sale
+    const card = member()
+    const others = waiting.filter(
+      ({ billCode, ticketNo, mbCardCode }) =>
+        billCode !== held?.billCode &&
+        (code ? String(ticketNo) === String(code) : !!card && mbCardCode === card.cardCode),
+    )
+    if (!held || !others.length) return
+    // Messages about the goods go first.
+    if (shownToast.now) return void setTimeout(nameOthers, 500)
+    const whose = code ? codeText(code) : card!.memberName
+    const sums = others.map(({ payamount }) => moneyText(payamount)).join('、')
+    toast(t('othersOnHold', '{0} 还有 {1} 张挂单：{2}', whose, others.length, sums))
+  }
+
   async function clickSourceBill(order: HeldOrder) {
     try {
       if (!(await madeRoom())) return
-      if (await withLoading(t('LoadingText', '加载中'), () => bring(order))) return void (await stack.back())
-      toast(t('heldOrderGone', '该挂单已被其它收银台取走'))
+      if (await withLoading(t('LoadingText', '加载中'), () => bring(order))) {
+        await stack.back()
+        return nameOthers()
+      }
+      toast(t('heldOrderGone', '该挂单已结算或删除'))
       await fetchData()
     } catch (error) {
       showError(error)
@@ -101,7 +139,9 @@ export function useHeldOrders(focus: () => void, askFoodCode: () => Promise<bool
   }
 
   async function deletes(order: HeldOrder) {
-    if (!(await dialogs.destroy(t('checkDel', '是否确认删除？'), t('Delete', '删除')))) return
+    const { billCode, ticketNo, mbName, payamount } = order
+    const which = [ticketNo ? codeText(ticketNo) : billCode, mbName, moneyText(payamount)].filter(Boolean).join(' · ')
+    if (!(await dialogs.destroy(`${t('checkDel', '是否确认删除？')}\n${which}`, t('Delete', '删除')))) return
     try {
       await withLoading(t('PendingDeletion', '删除中'), () => deleteHeldOrder(order.id))
       await fetchData()
