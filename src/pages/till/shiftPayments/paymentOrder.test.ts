@@ -119,13 +119,20 @@ test('the drawer is one short: the deposit fills the cash, and an order without 
   await page.tap('新建缴款单')
   await shows('添加存款账户')
   await vi.waitFor(() => expect(page.sent('SdPosDownPayment/GetPosOrderDtl')).toHaveLength(1))
+  await shows('差异金额 -¥100.00')
   await page.tap('添加存款账户')
   await vi.waitFor(() => page.find('工商银行'))
   await page.tap('工商银行')
   await shows('开户行')
   await page.tap('修改')
+  await page.type('金额', '100')
+  await page.tap('确定')
+  expect(page.text()).not.toContain('差异金额')
+  await page.tap('修改')
   await page.type('金额', '99')
-  await page.tap('确定', '保存')
+  await page.tap('确定')
+  await shows('差异金额 -¥1.00')
+  await page.tap('保存')
   await vi.waitFor(() =>
     expect(page.sent(`${service}/Create`)).toMatchObject([
       {

@@ -91,6 +91,8 @@ const sum = <Row>(rows: Row[], of: (row: Row) => number | string) =>
   rows.reduce((total, row) => add(total, of(row) || 0), 0)
 export const depositSum = (deposits: Deposit[]) => sum(deposits, (line) => line.depositAmount)
 export const cashSum = (rows: Collection[]) => sum(rows.filter(isCash), (row) => row.amount)
+/** Deposits and cash fill each other, and so always agree: only the till's books tell what is missing. */
+export const differenceSum = (rows: Collection[]) => sum(rows, (row) => row.diffAmount)
 
 export const withAmount = <Row extends Pick<Collection, 'posAmount'>>(row: Row, amount: number | string) => ({
   ...row,
