@@ -42,9 +42,13 @@ export function differsFrom(world: World, shown: ShownSale, saved: Fields): stri
     amount: Number(line.payamount),
   }))
   const member = members(world).find(({ cardCode }) => cardCode === saved.mbCardCode)?.memberName ?? ''
+  // The screen shows what is left to pay in money.
+  const benefits = ((saved.scPayList ?? []) as Fields[]).filter(
+    ({ payTypeId, ofReturn }) => !ofReturn && [5, 6].includes(Number(payTypeId)),
+  )
   const said = [
     [text(shown.lines), text(lines), 'goods'],
-    [shown.amount, money(Number(saved.payamount)), 'sum'],
+    [shown.amount, money(Number(saved.payamount) - total(benefits, 'amount')), 'sum'],
     [shown.pieces, total(lines, 'qty'), 'pieces'],
     [shown.member, member, 'member'],
   ]

@@ -18,6 +18,7 @@ export {
   changeAmount,
   collectedMoney,
   currencies,
+  due,
   dueFor,
   foreignCurrency,
   isCash,

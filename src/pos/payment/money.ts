@@ -39,11 +39,14 @@ export const collectedMoney = () => sumOf(paying())
 /** What the customer owes in all: for the goods, and for their delivery. */
 export const payable = () => add(Number(order().payamount), postage())
 
-/** What the shop gets for the sale: all that is owed, without the cents that were given up. */
+/** What the customer has to pay in money: points and coupons have paid the rest. */
+export const due = () => subtract(payable(), subtract(collected(), collectedMoney()))
+
+/** The money that the shop gets for the sale: all that is due, without the cents that were given up. */
 export const payableInCoins = () =>
   checkout.payments
     .filter((payment) => isWrittenOff(payment) && !payment.ofReturn)
-    .reduce((sum, { amount }) => subtract(sum, amount), payable())
+    .reduce((sum, { amount }) => subtract(sum, amount), due())
 
 /** What the customer still has to pay. */
 export const toBePaidAmount = () => subtract(payable(), collected())

@@ -1,11 +1,10 @@
 import { watch } from 'vue'
 import { call, pictureUrl, smallPictureUrl } from '@/api'
 import { ownSign } from '@/common'
-import { subtract } from '@/common/posArithmetic'
 import { customerScreen, displayPage, type CustomerDisplayData, type Media, type ShownLine } from '@/customerScreen'
 import { device } from '@/platform'
 import { atCounter, sale } from '../sale/state'
-import { collected, collectedMoney, payable } from '../payment/money'
+import { due } from '../payment/money'
 import { DigitalTypeParameters } from '../counter/parameters'
 import { perLine } from '../sale/perLine'
 import { cart, order, till } from '../sale/sale'
@@ -46,9 +45,6 @@ const shownLine = perLine(
     }
   },
 )
-
-/** What the customer has to pay in money: points and coupons have paid the rest. */
-const due = () => subtract(payable(), subtract(collected(), collectedMoney()))
 
 /** The last picture on the customer's screen, for a page that opens later or has been reloaded. */
 let asked: 1 | 2 | 3 | undefined

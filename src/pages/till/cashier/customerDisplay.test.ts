@@ -59,6 +59,7 @@ test("the customer reads each change of the cart beside the shop's pictures, and
   state.PaymentManagementData = [...state.PaymentManagementData, { id: 5, payTypeid: 5 } as never]
   Object.assign(sale, { membershipCoupon: [{ couponCode: 'A', couponTypeid: 1, denomination: 20 }] })
   await vi.waitFor(() => expect(shown.at(-1)!.bottomTotalInformation.amountPayable).toBe('80.00'))
+  expect(page.text()).toContain('共 1 件 HK$80.00')
   page.close()
   expect(shown.at(-1)).toMatchObject({ type: 2, posDualScrpv: [{ isShow: true }] })
 })

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { showError } from '@/api'
 import { useTyped } from '@/changes'
-import { add } from '@/common/posArithmetic'
+import { add, subtract } from '@/common/posArithmetic'
 import { tellFailure } from '@/components'
 import { GetAllAddressListByMember } from '@/members'
 import { toast, usePage, withLoading } from '@/platform'
@@ -19,6 +19,7 @@ import {
   newConsignee,
   noPickUp,
   pickUpShops,
+  postage,
   shareOut,
   type Stocks,
   stocksOf,
@@ -26,8 +27,9 @@ import {
 } from '@/pos/delivery'
 import { shareBatchesAnew } from '@/pos/goods'
 import { member, saleName } from '@/pos/members'
+import { due } from '@/pos/payment'
 import { paymentPage } from '@/pos/returns'
-import { chosenAddress, isDelivery, order } from '@/pos/sale'
+import { chosenAddress, isDelivery } from '@/pos/sale'
 import { missingRows } from '@/records'
 import { formRows } from './formRows'
 
@@ -177,7 +179,7 @@ export function useFulfilment() {
     confirmReturn,
     mayChooseAddress: () => !!member(),
     due: computed(() =>
-      add(Number(order().payamount), consignee.value.delivery === 1 ? Number(consignee.value.posTage) || 0 : 0),
+      add(subtract(due(), postage()), consignee.value.delivery === 1 ? Number(consignee.value.posTage) || 0 : 0),
     ),
     chooseAddress: () => stack.open('/pages/mobilePOS/selectAddress/selectAddress'),
   }

@@ -176,6 +176,17 @@ test.each([
   expect(page.sent('pos/SearchCollarCardByCode')).toHaveLength(1)
 })
 
+test('what a coupon has paid is neither asked for in cash nor said to have come in', async () => {
+  await payWithCoupons({ 'pos/SearchCollarCardByCode': answers(null, { data: [{ ...fans, couponCode: 'FAN01' }] }) })
+  await enterFanCoupon('FAN01')
+  await shows('粉丝二十')
+  await page.tap('现金', '确定')
+  await shows('已收齐 ¥80.00')
+  await page.tap('现金', '面额', '100', '确认', '完成收款')
+  await shows('收款成功 ¥80.00 找零 ¥20.00')
+  expect(page.sent('SdPosOrder/Create')).toMatchObject([{ sdPosOrderInputDto: { payamount: '100.00' } }])
+})
+
 test('goods that are taken for others without an order are paid with money: coupons would not be written off, and could pay again', async () => {
   await payWithCoupons({}, async () => {
     sellAs(saleTypes.goodsBack, '无单退换')
