@@ -28,6 +28,9 @@ export interface ScannedSku {
   productUniqueCode?: string
   /** Each piece has a code of its own, and only counts by that. */
   uniqueMgt?: boolean
+  /** They expire, this many days after they were made. */
+  validityMgt?: boolean
+  validDays?: number
 }
 
 /** Goods as they are found for a code. Some services write `barCode`. */

@@ -176,6 +176,21 @@ test('who makes a batch that a colleague has just made goes on with that one; on
   await vi.waitFor(() => expect(boxes()).toEqual([false, '0', false, '0', true, '5']))
 })
 
+test('goods expire as late as they do, also where the bill doesn’t say how long they keep', async () => {
+  await open({ validityMgt: undefined, validDays: undefined })
+  page.replies['SkuManagement/ScanCode'] = { skuId: 1, validityMgt: true, validDays: 730 }
+  await page.tap('新增批次')
+  await page.type('批次', 'N9')
+  await page.tap('保存')
+  page.find('商品已开启有效期管理，请填写生产日期！')
+  await page.tap('确定', '今天', '保存')
+  const now = new Date()
+  const lastDay = new Date(now.getFullYear(), now.getMonth(), now.getDate() + 730)
+  expect(page.sent('InvBatchExpirationManagement/Create')).toMatchObject([
+    { expirationTime: dateText(lastDay, 'Y/m/d') },
+  ])
+})
+
 test('a batch made meanwhile joins the list and takes the rest, beside what was entered', async () => {
   await open({ listedOuId: 4, ownLines: { 9: 0 } })
   await page.type('B1', '4')
@@ -191,6 +206,7 @@ test('a batch made meanwhile joins the list and takes the rest, beside what was 
   expect(page.sent('InvBatchExpirationManagement/Create')).toMatchObject([
     { skuId: 1, stockId: 20, ouId: 3, batchNo: 'A01批', productionDate: dateText(new Date(), 'Y-m-d'), status: 1 },
   ])
+  expect(page.sent('SkuManagement/ScanCode')).toEqual([])
   expect(page.sent(list)).toMatchObject([{ ouId: 4 }, { ouId: 4 }])
   await vi.waitFor(() => expect(boxes()).toEqual([true, '4', false, '0', true, '1']))
 })
