@@ -138,13 +138,18 @@ test('goods with batches are booked in that of their label, or in the one that t
     [submission]: { billCode: 'RK1' },
     'InvBatchExpirationManagement/IsSkuParticipateBatch': { isParticipateBatch: true, isBatchHave: false },
   })
-  expect(await scan('691B1', '691', '691', '692')).toHaveLength(4)
+  expect(await scan('691B1')).toHaveLength(1)
+  await page.type('批次 691', 'B9')
+  await vi.waitFor(() => page.find('1 件都改成了批次 B9。新的一批请先扫描'))
+  await page.type('批次 691', 'B1')
+  expect(await scan('691', '691', '692')).toHaveLength(3)
   await page.tap('完成', '扫描完成')
   page.find('请在扫描页选择批次：上衣 白/1码')
   await page.tap('继续扫描')
   await vi.waitFor(() => page.find('批次 691'))
   await page.type('批次 691', 'B2')
   await vi.waitFor(() => expect(page.text()).toContain('B1 ×1、B2 ×2'))
+  expect(page.text()).not.toContain('都改成了批次 B2')
   page.close()
 
   await openWork({ [submission]: { billCode: 'RK1' } }, '继续扫描')

@@ -30,7 +30,12 @@ export function useBatches(job: ScanJob) {
     }),
     changed({ skuId, batchNo = '' }) {
       const line = lineOf(skuId)
-      if (line) job.setBatches(line, (parts) => withBatch(parts, batchNo)).catch(showError)
+      if (!line) return
+      const parts = job.partsOf(line)
+      // The line wants more: pieces may have been meant that aren't scanned yet.
+      const isRenamed = parts.every((part) => part.batchNo) && countIn(parts) < job.wantedOf(line)
+      const news = isRenamed && t('batchRenamed', '{0} 件都改成了批次 {1}。新的一批请先扫描', countIn(parts), batchNo)
+      job.setBatches(line, (now) => withBatch(now, batchNo)).then(() => news && toast(news), showError)
     },
   })
 
