@@ -11,6 +11,8 @@ export interface SourceBill {
   businessStatus: number
   manualCode: string
   remark: string
+  /** Between whom its goods go, as the list says it. */
+  between: string
   /** When an arrival was checked: it changes with its lines. */
   checkTime: string
   /** The organisation that sells, for the bills of wholesale. */

@@ -41,7 +41,13 @@ test('a shipment belongs to who picks it, and waits for its review where the cha
   await page.tap('开始扫描')
   expect(page.sent('SaleDn2/Occupy')).toEqual([{ dnId: 5, pickId: 102, picker: '李敏' }])
   await scan('691')
-  await submit()
+  await page.tap('完成', '扫描完成')
+  const question = page.find('提交').closest('.dialog')!
+  // Each row of the list has a customer of its own.
+  expect(question.querySelector('h2')!.textContent).toBe('华东')
+  expect(question.textContent).toContain('没有扫描，已在箱里的请先补扫：\n上衣 白/1码 ×1\n上衣 白/2码 ×1')
+  await page.tap('提交')
+  await vi.waitFor(() => page.find('操作成功，还没有出库：请交给复核'))
   await vi.waitFor(() =>
     expect(page.sent('SaleDn2/CreateAppPick')).toMatchObject([
       {
@@ -75,7 +81,10 @@ test('what the office has taken off a bill is named, and taken out before the pa
   expect(page.text()).toContain('上衣 白/120码 ×2')
   await page.tap('扫描完成')
   await vi.waitFor(() => page.find('已经取出'))
-  await page.tap('已经取出', '提交')
+  await page.tap('已经取出')
+  // Of so many goods the shelf was empty.
+  expect(page.find('提交').closest('.dialog')!.textContent).not.toContain('没有扫描')
+  await page.tap('提交')
   await made('XC1')
   expect(page.sent('SaleDn2/CreateAppInvDo')[0].invDoDtlReview).toMatchObject([{ skuId: 1 }, { skuId: 119 }])
 })
@@ -121,7 +130,9 @@ test('a piece that isn’t in the warehouse is refused where goods go out, and o
   await submitAllTheSame()
   await vi.waitFor(() => expect(document.querySelector('.job-code.blamed')!.textContent).toContain('6922002'))
   expect(page.sent('SaleDn2/CreateAppInvDo')).toMatchObject([{ stockId: 33 }])
+  page.find('没有提交：唯一码 6922002 不在仓库中（上衣 白/2码）')
   await page.tap('去掉 6922002')
+  await vi.waitFor(() => page.find('请从箱里取出：上衣 白/2码'))
   await vi.waitFor(() => expect(document.querySelector('.scan-job-head .count-of')!.textContent).toBe('1 / 3'))
 })
 

@@ -12,7 +12,7 @@ export const scanStatuses: { text: Text; color: 'orange' | 'blue' | 'green' | un
   { text: ['all', '全部'], color: undefined },
   { text: ['notScanned', '未扫描'], color: 'orange' },
   { text: ['scanning', '扫描中'], color: 'blue' },
-  { text: ['scanned', '已扫描'], color: 'green' },
+  { text: ['waitsToBeSubmitted', '待提交'], color: 'orange' },
 ]
 const scanStatusOf = (counted: number, wanted: number, isPartly: boolean) =>
   isPartly ? 2 : !counted ? 1 : counted < wanted ? 2 : 3
@@ -102,6 +102,7 @@ export function sourceList(kind: ScanKind): BillListKind<ListQuery, ListedSource
         businessStatus: row?.[statusField] || (codeName === 'billNo' ? 1 : 0),
         manualCode: row?.manualCode ?? '',
         remark: row?.remark ?? '',
+        between: row && list.between(row),
         ...(row?.saleOuId !== undefined && { saleOuId: row.saleOuId }),
         // The bills of wholesale say it in their own way, whatever their list is asked by.
         stockId: row?.[warehouse.id] ?? row?.stockId ?? 0,

@@ -6,11 +6,18 @@ import type { ScanJob } from './scanJob'
 /** Names so many lines; the others are only counted. */
 const named = 5
 
-/** The missing pieces in words: a colleague may have them. */
-function missing(job: ScanJob, t: Translate) {
-  const lines = job.lines.value.filter((line) => job.countOf(line) < job.wantedOf(line))
-  const names = lines.slice(0, named).map((line) => `${nameOf(line)} ×${job.wantedOf(line) - job.countOf(line)}`)
-  return [...names, ...(lines.length > named ? [t('andMoreLines', '等 {0} 种', lines.length)] : [])].join('\n')
+/** What the end of the job leaves out: a colleague may have it, or it lies in the box and wasn't scanned. */
+function leftOut({ kind, lines, countOf, wantedOf }: ScanJob, t: Translate) {
+  const open = lines.value.filter((line) => countOf(line) < wantedOf(line))
+  // Where more goods are missing on their way out, the shelf was empty.
+  if (!open.length || !(kind.closes || (kind.goesOut && open.length <= 3))) return []
+  return [
+    kind.closes
+      ? t('closesWithout', '提交后单据关闭，下列商品不能再收：')
+      : t('notScannedYet', '没有扫描，已在箱里的请先补扫：'),
+    ...open.slice(0, named).map((line) => `${nameOf(line)} ×${wantedOf(line) - countOf(line)}`),
+    ...(open.length > named ? [t('andMoreLines', '等 {0} 种', open.length)] : []),
+  ]
 }
 
 /** The bill may have lost goods that lie in the box already. Each is named, since each has to be found. */
@@ -61,9 +68,7 @@ export function submissionQuestion(job: ScanJob, t: Translate) {
     ...(inForm ? [inForm] : []),
     `${t('SourceQtyIs', '来源数量为')}:${ofBill}`,
     ...pieces,
-    ...(kind.closes && counted.value < total.value
-      ? [`${t('closesWithout', '提交后单据关闭，下列商品不能再收：')}\n${missing(job, t)}`]
-      : []),
+    ...leftOut(job, t),
     t('WhetherToSubmit', '是否提交'),
   ].join('\n')
 }

@@ -23,6 +23,7 @@ function openJob(name: ScanKindName, { query }: ReturnType<typeof usePage>) {
     businessStatus: query.number('businessStatus') || 0,
     manualCode: query.text('manualCode'),
     remark: query.text('remark'),
+    between: query.text('between'),
     checkTime: query.text('checkTime'),
     saleOuId: query.number('saleOuId') || 0,
     stockId: query.number('stockId') || 0,

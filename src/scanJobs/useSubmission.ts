@@ -89,7 +89,10 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
     try {
       const billCode = await withLoading(t('loading', '加载中'), () => send(lines))
       tellChanged()
-      const done = t('ReplenishmentSheet5', '操作成功')
+      const done =
+        kind.submit.urlWhenSet && (await setting)
+          ? t('pickedNotGone', '操作成功，还没有出库：请交给复核')
+          : t('ReplenishmentSheet5', '操作成功')
       if (billCode) await dialogs.alert({ title: done, content: t('billMade', '已生成单据 {0}', billCode) })
       else toast(done)
       await stack.back()
@@ -98,7 +101,7 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
       if (mayBeDone(error)) tellChanged()
       // A colleague may have booked meanwhile, or the counts themselves; or the sign-in has run out, which a socket doesn't say.
       await load(true)
-      blamed.value = (error as Error).message
+      if (!mayBeDone(error)) blamed.value = (error as Error).message
     }
   }
 
@@ -146,7 +149,12 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
     const lines = job.countedLines()
     const reason = await obstacle(lines, closesAlone)
     if (reason) return toast(reason)
-    if (!(await dialogs.confirm({ content: submissionQuestion(job, t), confirmText: t('Submit', '提交') }))) return
+    const question = {
+      title: job.bill.between,
+      content: submissionQuestion(job, t),
+      confirmText: t('Submit', '提交'),
+    }
+    if (!(await dialogs.confirm(question))) return
     if (!refusesOffline()) await submitScanResult(lines)
   }
 
