@@ -8,6 +8,7 @@ import { counterFoodInfo, loadCounterFoodInfo } from '@/pos/stock'
 import { followFoodOrders } from './follow'
 import { messagePush } from './messages'
 import { ordersIn, QueryQrFoodOrderList, shownOrders } from './orders'
+import { adhesivePrinting } from './papers'
 import { finishOrder, servePapers, takeAll, takeOrder } from './taking'
 import { storage } from '#test/storage'
 
@@ -216,6 +217,15 @@ test('an order that was reported to another till, or whose answer got lost, is s
     [7],
     ['/static/mobilePOS/orderReminder.mp3'],
     1,
+  ])
+})
+
+test('labels of a guest’s order that are printed again say so', async () => {
+  play()
+  await adhesivePrinting({ id: 4, billCode: 'DC4', detailList: [{ productProperty: '大杯' }, {}] } as never)
+  expect(vi.mocked(PrintExecution).mock.lastCall![0].orderingLabelData!.item.detailList).toEqual([
+    { productProperty: '补打,大杯' },
+    { productProperty: '补打' },
   ])
 })
 

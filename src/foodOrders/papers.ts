@@ -2,7 +2,7 @@ import { showError } from '@/api'
 import { dateText } from '@/common'
 import { counterPapers, PrintExecution, type CounterPrintItem, type OrderPrintValue } from '@/print'
 import { POSCounterPrintList, ReturnParameterValue } from '@/pos/counter'
-import { countPaper } from '@/pos/orders'
+import { asCopy, countPaper } from '@/pos/orders'
 import { till } from '@/pos/sale'
 
 const completed = (order: OrderPrintValue): OrderPrintValue => ({
@@ -28,7 +28,7 @@ export function makeSmallTicket(order: OrderPrintValue, kitchenReceipts: Counter
 export const adhesivePrinting = async (order: OrderPrintValue) =>
   PrintExecution({
     orderingLabelData: {
-      item: completed(order),
+      item: completed({ ...order, detailList: order.detailList.map(asCopy) }),
       kitchenReceipts: await POSCounterPrintList.known(),
       printSettlement: false,
     },

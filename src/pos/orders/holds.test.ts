@@ -13,6 +13,7 @@ import { checkout } from '../sale/checkout'
 import { cart, order, type CartLine } from '../sale/sale'
 import { posSale, sale } from '../sale/state'
 import { findAmongHeld, heldOrderFault, hold, OrderCollectionSaleType } from './holds'
+import { printAtCounter } from './paper'
 import { salesOrder } from './salesOrder'
 
 const t = (_key: string, text: string) => text
@@ -316,6 +317,24 @@ test('the kitchen begins on an order on hold, also where nothing is printed when
     expect(tickets('XS7')[0].paper).toMatchObject({
       lines: expect.arrayContaining([expect.objectContaining({ columns })]),
     })
+})
+
+test('a kitchen ticket that is printed again says so with each dish, and nobody makes it twice', async () => {
+  playBackEnd({
+    ...kitchen,
+    'SdPosOrder/GetOrderPrintValue': {
+      billCode: 'XS17',
+      detailList: [
+        { seq: 1, skuId: 11, productName: '拿铁', specValueName: '热', productProperty: '大杯', qty: 2 },
+        { seq: 2, skuId: 12, productName: '红茶', specValueName: '冰', qty: 1 },
+      ],
+    },
+  })
+  Object.assign(state, { organizationParameter: { SD0163: '1' } })
+  vi.stubGlobal('nativeShell', { plugins: { PosPrinterModule: {} } })
+  await printAtCounter(17, 'KitchenReceiptData')
+  const printed = JSON.stringify(tickets('XS17'))
+  for (const words of ['热/补打,大杯', '冰/补打']) expect(printed).toContain(words)
 })
 
 const [fish, bass] = [

@@ -20,6 +20,14 @@ export {
 } from './holds'
 export { endLastSale, followPapers, lastSale, printAgain, saleWithoutPapers, type LastSale } from './lastSale'
 export { AppQueryOnDuty, searchData, type OrderRow, type OrderRows } from './onDuty'
-export { countPaper, GetOrderPrintValue, printAtCounter, printOrder, type CounterPaper } from './paper'
+export {
+  asCopy,
+  countPaper,
+  GetOrderPrintValue,
+  kitchenMakesAny,
+  printAtCounter,
+  printOrder,
+  type CounterPaper,
+} from './paper'
 export { isSold, takeUpForgotten } from './submit'
 export { sendWriteOffs } from './writeOff'

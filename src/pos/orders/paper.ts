@@ -111,10 +111,16 @@ export async function printPapers(id: number, made: MadeLine[], handedOver: () =
 
 export type CounterPaper = 'KitchenReceiptData' | 'orderingLabelData'
 
+/** A line on a paper that was printed before: nobody makes it a second time. */
+export const asCopy = <Row extends { productProperty?: unknown }>(row: Row): Row => ({
+  ...row,
+  productProperty: ['补打', row.productProperty].filter(Boolean).join(),
+})
+
 /** Prints an order's kitchen tickets or labels once more. Answers how many papers that were. */
 export async function printAtCounter(id: number, paper: CounterPaper) {
   const [found, kitchenReceipts] = await Promise.all([GetOrderPrintValue(id), POSCounterPrintList.known()])
   const detailList = found.detailList.filter((row) => Number(row.qty) > 0 && !isOfSoldOrder(row.sourceBillNo))
-  const item = { ...found, detailList }
+  const item = { ...found, detailList: detailList.map(asCopy) }
   return PrintExecution({ [paper]: { item, kitchenReceipts, printSettlement: false } })
 }

@@ -96,3 +96,39 @@ test('a finished order that is found by its number offers no step, whichever tab
   expect(page.text()).toContain('补打标签')
   expect([...document.querySelectorAll('button')].map(({ textContent }) => textContent)).not.toContain('接单')
 })
+
+test('a waiting order is in sight when the page opens, says where it would print nothing, and ends with its code', async () => {
+  const order = { id: 3, billCode: 'DC3', ticketNo: '003', payamount: 26, saleTypeId: 402, shopID: 11, ouID: 3 }
+  let waiting = 0
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser,
+    storage: { posLogin: login },
+    replies: {
+      ...shop,
+      'ModuleManagement/GetButtonPermission': { NormalSales: 1, scanCodeToOrder: 1 },
+      'BasParaConfig/GetParasByCodes': [{ paraCode: 'SD0163', paraValue: '1' }],
+      'SdQrFood/GetCounterFoodInfo': { id: 1, productRangRule: 1 },
+      // The kitchen's printer is in the network, which a browser doesn't reach.
+      'SdCounter/GetCounterPrintList': [{ templateType: 1, appPrintType: 8 }],
+      'SdPosOrder/QueryQrFoodOrderList': ({ fields }: Sent) => ({
+        items: fields.saleTypeId === order.saleTypeId ? [order] : [],
+        totalCount: 1,
+        pendingOrdersCount: waiting,
+      }),
+      'SdPosOrder/UpdateQrFoodStatus': ({ fields }: Sent) => void (order.saleTypeId = Number(fields.status)),
+      'SdPosOrder/UpdateOrderPrintCount': null,
+      'SdPosOrder/GetOrderPrintValue': { billCode: 'DC3', ticketNo: '003', detailList: [] },
+    },
+  })
+  const shownTab = () => [...document.querySelectorAll('[role=tab][aria-selected=true]')].at(-1)?.textContent
+  await shows('扫描商品开始收银')
+  await page.tap('更多', '点餐中心', '备餐中', '返回', '更多', '点餐中心')
+  await vi.waitFor(() => expect(shownTab()).toContain('备餐中'))
+  waiting = 1
+  await page.tap('已完成', '返回', '更多', '点餐中心')
+  await vi.waitFor(() => expect(shownTab()).toContain('待接单'))
+  await page.tap('接单（不打印）')
+  waiting = 0
+  await page.tap('备餐中', '备餐完成')
+  await shows('已完成，取餐码 003')
+})

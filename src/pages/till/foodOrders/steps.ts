@@ -1,15 +1,26 @@
+import type { Text } from '@/api'
 import { finishOrder, takeOrder, type FoodOrder, type OrderState } from '@/foodOrders'
+import { POSCounterPrintList, reachesKitchens } from '@/pos/counter'
 
 interface Step {
-  text: [key: string, text: string]
-  done: [key: string, text: string]
+  text: Text
+  done: (order: FoodOrder) => Text
   /** Throws when the order stays where it is. Answers why something behind it has to wait. */
   work: (order: FoodOrder) => Promise<string | undefined>
 }
 
 /** The cashier's next step with an order, by how far it is. For any other step the guest would read "ready". */
 const steps: Partial<Record<OrderState, Step>> = {
-  402: { text: ['takeFoodOrder', '接单'], done: ['foodOrderTaken', '已接单'], work: takeOrder },
-  403: { text: ['finishFoodOrder', '备餐完成'], done: ['foodOrderReady', '已通知顾客取餐'], work: finishOrder },
+  402: { text: ['takeFoodOrder', '接单'], done: () => ['foodOrderTaken', '已接单'], work: takeOrder },
+  403: {
+    text: ['finishFoodOrder', '备餐完成'],
+    // Not every guest gets a message: the code is called out.
+    done: ({ ticketNo }) =>
+      ticketNo ? ['foodOrderReadyAs', '已完成，取餐码 {0}', ticketNo] : ['foodOrderReady', '已完成'],
+    work: finishOrder,
+  },
 }
-export const stepOf = (state: OrderState) => steps[state]
+/** The tickets of an order are printed where it is accepted, or nowhere. */
+const unprinted: Step = { ...steps[402]!, text: ['takeFoodOrderUnprinted', '接单（不打印）'] }
+export const stepOf = (state: OrderState) =>
+  state === 402 && !reachesKitchens(POSCounterPrintList.now() ?? []) ? unprinted : steps[state]

@@ -35,7 +35,7 @@ export function useSteps() {
               ? t('foodPapersFollow', '已接单。{0} 小票稍后会自动打印。', waits)
               : t('guestNotNotified', '餐品已完成，但没有通知到顾客。{0}', waits),
           )
-        else toast(t(...step.done), { icon: 'success' })
+        else toast(t(...step.done(order)), { icon: 'success' })
       } catch (error) {
         isDone = false
         // Also where no answer came: then it was looked up.

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { hideToast } from '@/platform'
+import { hideToast, shownToast } from '@/platform'
 import { order, setFoodCode } from '@/pos/sale'
 import { startScanInputs } from '@/scan'
 import { noConnection, openPage, storeUser, type Replies } from '../../../../tests/support/openPage'
@@ -112,6 +112,32 @@ test('the question before an order on hold is deleted names it', async () => {
   await open({ 'SdPosCacheorder/QuestCacheOrder': { items: [table], totalCount: 1 } })
   await page.tap('取单', '删除')
   await shows('取餐码 7 · 王女士 · ¥80.00')
+})
+
+test.each([
+  ['the kitchen begins on it', [], '已挂单'],
+  ['it only waits', ['下单'], '已挂单，保留 2 天'],
+])('who puts an order on hold reads whether %s', async (_which, taps, words) => {
+  const parameter = (paraValue: string) => ({ paraValue, tempPara: '' })
+  await open({
+    'BasParaConfig/GetParaByOuIdAndShopId': {
+      ...(shop['BasParaConfig/GetParaByOuIdAndShopId'] as object),
+      SD0018: parameter('2'),
+      SD0122: parameter('1'),
+    },
+    'SdPosCacheorder/DeletePendingPosCacheOrder': null,
+    'SdCounter/GetCounterPrintList': [],
+  })
+  await page.tap('更多')
+  expect(page.text()).not.toContain('下单到后厨')
+  await page.tap('关闭')
+  await scan()
+  await page.tap('更多')
+  expect(page.text()).toContain('下单到后厨')
+  await page.tap('挂单', ...taps)
+  expect(page.text()).toContain(taps.length ? '现在不打印，后厨收不到' : '厨房单和标签现在就打印')
+  await page.tap('挂单')
+  await vi.waitFor(() => expect(shownToast.now?.text).toBe(words))
 })
 
 test('a shop that holds no orders says so, though its service answers nothing at all', async () => {

@@ -67,6 +67,7 @@ test('ticked goods get one quantity, each with its own amount; after a refusal t
   await open({ 'SdSoldout/Create': refused('收银台已结束营业') })
   await shows('蛋糕')
   await page.tap('蛋糕', '红茶', '批量修改 (2)')
+  expect(page.text()).toContain('1 号收银台：0 表示已售完')
   await page.type('沽清库存', '3')
   await page.tap('保存')
   await shows('收银台已结束营业')
@@ -85,7 +86,9 @@ test('ticked goods get one quantity, each with its own amount; after a refusal t
       soldoutType: 1,
     })),
   })
-  await page.tap('红茶', '删除', '删除 (1)')
+  await page.tap('红茶', '删除')
+  expect(page.text()).toContain('删除后照常销售')
+  await page.tap('删除 (1)')
   expect(page.sent('SdSoldout/BatchDeletdedProduct')).toEqual([{ recordId: 7, skuIds: [2] }])
 })
 
@@ -101,6 +104,16 @@ test("the day's list is confirmed once, and the till learns at once that goods h
   await shows('当前收银台今天已沽清')
   expect(page.text()).not.toContain('蛋糕')
   expect(page.sent('SdPosConfig/GetPosSaleOpenPara').length).toBeGreaterThan(before)
+})
+
+test('whoever searches for goods that have run out can add them, and not confirm the list without them', async () => {
+  await open({ 'SdSoldout/GetProductList': { items: [] } })
+  const main = () => [...document.querySelectorAll('.btn.main')].at(-1)?.textContent
+  await vi.waitFor(() => expect(main()).toBe('沽清'))
+  await page.type('商品名称', '可颂')
+  await page.tap('搜索')
+  await shows('没有找到')
+  expect(main()).toBe('今日沽清商品')
 })
 
 test('a page that has stood open overnight shows the list of the new day', async () => {
