@@ -10,7 +10,10 @@ export interface DeviceBatch {
   invQty?: number
 }
 
-/** The batches of a SKU that the device knows: downloaded ones, of one warehouse or all, and those listed in the order. */
+/**
+ * The batches of a SKU that the device knows: those of the warehouse and of the order first. Shops may share a number, of which the
+ * device keeps only the warehouse that came last: so the others are there, too.
+ */
 export async function batchesOnDevice(
   skuId: number,
   { stockId, billCode }: { stockId?: number | ''; billCode?: string },
@@ -29,6 +32,8 @@ export async function batchesOnDevice(
       validDays: Number(validDays) || 0,
       ...(typeof invQty === 'number' && { invQty }),
     }))
-  const ofStock = downloaded.filter((batch) => !stockId || batch.stockId === Number(stockId))
-  return [...new Map([...ofStock, ...ofOrder].map((batch) => [batch.batchNo, batch])).values()]
+  const ofStock = downloaded.filter((batch) => batch.stockId === Number(stockId))
+  const near = new Set([...ofStock, ...ofOrder].map(({ batchNo }) => batchNo))
+  const known = [...new Map([...downloaded, ...ofOrder].map((batch) => [batch.batchNo, batch])).values()]
+  return known.sort((one, other) => Number(near.has(other.batchNo)) - Number(near.has(one.batchNo)))
 }

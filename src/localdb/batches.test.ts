@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest'
+import { useLocalDatabase } from '#test/localDatabase'
+import { batchesOnDevice } from './batches'
+import { insertSql } from './SQlite'
+
+useLocalDatabase()
+
+test('a number that shops share is known in each of them; those of the warehouse and its order come first', async () => {
+  const batch = (batchNo: string, stockId: number) => ({ skuId: 1, batchNo, stockId })
+  await insertSql('batchRecord', [batch('0105', 22), batch('0106', 22), batch('0107', 21), batch('0108', 22)])
+  await insertSql('stocktakingDetail', { billCode: 'PD7', skuId: 1, locationCode: '', batchNo: '0108', invQty: 4 })
+  const known = await batchesOnDevice(1, { stockId: 21, billCode: 'PD7' })
+  expect(known.map(({ batchNo }) => batchNo)).toEqual(['0107', '0108', '0105', '0106'])
+  expect(known[1]).toMatchObject({ invQty: 4 })
+})
