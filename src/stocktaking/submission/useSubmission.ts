@@ -124,33 +124,43 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     await submitAsChosen()
   }
 
-  /** Adding makes no number smaller: where one has become so since the last submission, the user decides. */
-  async function mayStayHigher(sent: string[]) {
+  /**
+   * Adding makes no number smaller: where one has become so since the last submission, the user decides. `isShared`: replacing would
+   * take colleagues' pieces away.
+   */
+  async function mayStayHigher(sent: string[], isShared: boolean) {
     const { lines, pieces } = await loweredSince(order.header.billCode, sent)
-    const content = t(
-      'appendKeepsHigher',
-      '{0} 款的数量比上次提交时少了 {1} 件。追加只会增加，它们会保持上次提交的数量；要改少，请用覆盖。',
-      lines,
-      pieces,
-    )
+    const content = isShared
+      ? t(
+          'appendThenDownload',
+          '{0} 款少了 {1} 件，追加不会改少。要改少：追加后到数据同步下载盘点单，选“以后台明细为准”，改好再覆盖。',
+          lines,
+          pieces,
+        )
+      : t(
+          'appendKeepsHigher',
+          '{0} 款的数量比上次提交时少了 {1} 件。追加只会增加，它们会保持上次提交的数量；要改少，请用覆盖。',
+          lines,
+          pieces,
+        )
     return !lines || dialogs.confirm({ content, confirmText: t('appendAllTheSame', '仍然追加') })
   }
 
   /** Adding sends only what is new here: what has gone from the back end since doesn't come back with it. */
-  async function mayAdd() {
+  async function mayAdd(sent: string[]) {
     const own = order.mode === byZones ? new Map<number, number>() : await ownPieces(order.header.billCode)
-    if (![...own.values()].some(Boolean)) return true
-    const { skus, pieces } = vanishedPieces(
-      await withLoading(t('loading', '加载中'), () => submittedLines({ id: order.id, zoning: false })),
-      own,
-    )
+    const there = [...own.values()].some(Boolean)
+      ? await withLoading(t('loading', '加载中'), () => submittedLines({ id: order.id, zoning: false }))
+      : []
+    const { skus, pieces } = vanishedPieces(there, own)
     const content = t(
       'appendWithoutVanished',
       '本机提交过的 {0} 款 {1} 件已不在单据里，可能有人重新加载了商品，或覆盖了它们。追加只加上新的数量；要恢复本机的数量，请用覆盖。',
       skus,
       pieces,
     )
-    return !pieces || dialogs.confirm({ content, confirmText: t('appendAllTheSame', '仍然追加') })
+    if (pieces && !(await dialogs.confirm({ content, confirmText: t('appendAllTheSame', '仍然追加') }))) return false
+    return mayStayHigher(sent, colleaguesPieces(there, own).pieces > 0)
   }
 
   /** Zones belong to their device; the other lines are everybody's. */
@@ -201,7 +211,7 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     const sent = places()
     try {
       if (!skipProductFilterCheck && check.kc0059Control && !(await check.maySubmit(sent))) return
-      if (!(await (submitType === append ? (await mayAdd()) && mayStayHigher(sent) : mayReplace()))) return
+      if (!(await (submitType === append ? mayAdd(sent) : mayReplace()))) return
       await sender.send({
         header: order.header,
         submitType,

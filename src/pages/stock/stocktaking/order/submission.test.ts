@@ -32,7 +32,10 @@ test('a submission that failed in the middle is finished first, with the same pa
 
   await page.tap('增加')
   await settled(async () => expect(await selectInformation('stocktakingDetail', { firstQty: 3 })).toHaveLength(1))
-  page.replies[`${service}/Paging`] = backEndLines(Array.from({ length: 1001 }, (_, index) => lineOf(index + 1, 2)))
+  const arrived = (await selectInformation('stocktakingDetail')).map(({ skuId, firstQty }) => lineOf(skuId, firstQty))
+  page.replies[`${service}/Paging`] = ({ fields }: Sent) => ({
+    pagedResultDtoList: { items: arrived.slice(Number(fields.skipCount)).slice(0, 500), totalCount: 1001 },
+  })
   await page.tap('继续')
   await settled(() => page.find('提交(追加)成功'))
   const all = sent('AppUpdate').map(({ currentPage, pages, requestSign, dtlCreateDtoList }) => ({
@@ -60,6 +63,14 @@ test('a submission that failed in the middle is finished first, with the same pa
   await page.tap('减少', '减少', '提交', '确定')
   await settled(() =>
     page.find('1 款的数量比上次提交时少了 2 件。追加只会增加，它们会保持上次提交的数量；要改少，请用覆盖。'),
+  )
+  await page.tap('取消')
+
+  // A replacement would take a colleague's piece away.
+  arrived[1000] = lineOf(1001, 3)
+  await page.tap('提交', '确定')
+  await settled(() =>
+    page.find('1 款少了 2 件，追加不会改少。要改少：追加后到数据同步下载盘点单，选“以后台明细为准”，改好再覆盖。'),
   )
   await page.tap('取消')
 })
