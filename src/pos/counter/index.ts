@@ -13,9 +13,11 @@ export {
   openGoods,
   openLine,
   openSoldOrder,
+  tellChosen,
   toCashier,
   tillIsElsewhere,
   tillIsOpen,
+  useChosenBeside,
   tillIsShut,
   useOpenTill,
 } from './open'

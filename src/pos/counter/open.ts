@@ -1,11 +1,12 @@
-import { onMounted, ref, watch } from 'vue'
+import { onMounted, onScopeDispose, ref, watch } from 'vue'
 import { setOwnSign } from '@/common'
 import { navigateForPad } from '@/components'
-import { pageAddress, pages, usePage } from '@/platform'
+import { device, dialogs, pageAddress, pages, usePage, type PageStack } from '@/platform'
 import { state } from '@/store'
 import { sale } from '../sale/state'
 import type { ListedGoods } from '../stock/listed'
 import type { CartLine } from '../sale/sale'
+import { useTillTexts } from './texts'
 
 export const cashierPage = '/pages/mobilePOS/POSCashier/POSCashier'
 
@@ -51,6 +52,35 @@ export const toCashier = () =>
 /** Opens a page of the till: above the cart on a phone, beside it on a tablet. */
 export const openBeside = (route: string, query: Record<string, unknown>) =>
   navigateForPad('reset', { url: pageAddress(`/pages/mobilePOS/${route}`, query), control: 'right' })
+
+/** What is chosen on open pages, and counts once it is confirmed there. */
+const choices = new Set<{ stack: PageStack; isChosen: () => boolean }>()
+/** A page that may stand beside the cart says whether something is chosen there. */
+export function tellChosen(isChosen: () => boolean) {
+  const own = { stack: usePage().stack, isChosen }
+  choices.add(own)
+  onScopeDispose(() => choices.delete(own))
+}
+
+/**
+ * On a tablet the button that takes the money stands next to the one that adds what was just chosen. Who taps the wrong one is asked,
+ * and may go on without it.
+ */
+export function useChosenBeside() {
+  const { pane } = usePage()
+  const t = useTillTexts()
+  return async function goesWithout() {
+    const right = device.isPad && pane('right')
+    if (!right || ![...choices].some(({ stack, isChosen }) => stack === right && isChosen())) return true
+    const may = await dialogs.confirm({
+      content: t('chosenBeside', '旁边选好的还没有计入'),
+      confirmText: t('settleWithout', '继续结算'),
+      cancelText: t('goBack', '返回'),
+    })
+    if (may) right.clear()
+    return may
+  }
+}
 
 /** The goods that somebody tapped in the browser, or the package. */
 export const openGoods = (goods: ListedGoods) =>

@@ -3,7 +3,7 @@ import { add } from '@/common/posArithmetic'
 import { useAsked } from '@/components'
 import { toast, usePage } from '@/platform'
 import { type ChosenBatch, freeOf, returnbatchChangeCheckbox, returnSingleChoiceBatch, useCartLine } from '@/pos/cart'
-import { useOpenTill, useTillTexts } from '@/pos/counter'
+import { tellChosen, useOpenTill, useTillTexts } from '@/pos/counter'
 import { isGivenBack } from '@/pos/goods'
 import { cart, chosenBatches } from '@/pos/sale'
 import { batchesOf, type Batch } from '@/pos/stock'
@@ -20,6 +20,8 @@ export function useBatches(mode: Mode) {
   const { query, stack } = usePage()
   const t = useTillTexts()
   const rows = ref<BatchRow[]>([])
+  const isTapped = ref(false)
+  tellChosen(() => isTapped.value)
   const lineId = query.text('line')
   const line = lineId ? useCartLine() : undefined
   /** On a tablet the line may grow while its batches are looked at. */
@@ -62,6 +64,7 @@ export function useBatches(mode: Mode) {
   const needsStock = () => mode !== 'gift' || !isGivenBack(query.number('presentFromSeq'))
   const mayTake = (row: BatchRow) => !needsStock() || currentAvailableQty(row) > 0
   function choose(row: BatchRow) {
+    isTapped.value = true
     const now = mode === 'single' || !row.isChecked
     if (mode === 'single') for (const other of rows.value) other.isChecked = false
     row.isChecked = now

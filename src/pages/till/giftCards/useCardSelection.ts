@@ -2,6 +2,7 @@ import { computed, ref } from 'vue'
 import { call, useTexts } from '@/api'
 import { usePagedList } from '@/components'
 import { toast, withLoading } from '@/platform'
+import { tellChosen } from '@/pos/counter'
 import { till } from '@/pos/sale'
 import { addCards, giftCardSales } from './cardCart'
 import { amountOf, discountOf, sumOf, withinRange, type CardKind, type GiftCardLine } from './giftCard'
@@ -35,6 +36,7 @@ export function useCardSelection(kind: CardKind) {
     isAdded && before ? before : new Set(giftCardSales.giftCardsList.map(({ giftCardDetailId }) => giftCardDetailId)),
   )
   const ticked = ref(new Set<number>())
+  tellChosen(() => ticked.value.size > 0)
   const denomination = ref<string | number>(kind.money || '')
   const actualPrice = ref<string | number>(kind.price || '')
 

@@ -5,7 +5,7 @@ import { add, subtract } from '@/common/posArithmetic'
 import { tellFailure } from '@/components'
 import { events, pageAddress, toast, usePage, withLoading } from '@/platform'
 import { useCartLine } from '@/pos/cart'
-import { useTillTexts } from '@/pos/counter'
+import { tellChosen, useTillTexts } from '@/pos/counter'
 import { confirmModifyGift, type GiftRow, giftRows, plusSign, shrunk } from '@/pos/goods'
 import { chosenBatches } from '@/pos/sale'
 
@@ -18,6 +18,7 @@ export function useGifts() {
   const isReady = ref(false)
   const failed = shallowRef<unknown>()
   const isChanged = ref(false)
+  tellChosen(() => isChanged.value)
   const typed = useTyped({
     about: 'address',
     held: () => (isChanged.value ? { rows: rows.value, inputValue: inputValue.value } : undefined),

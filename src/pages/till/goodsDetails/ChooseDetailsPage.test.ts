@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { pageAddress } from '@/platform'
+import { openGoods } from '@/pos/counter'
 import { cart, sale } from '@/pos/sale'
 import { openPage, storeUser, type Replies } from '#test/openPage'
 import { login, shop } from '#test/till'
@@ -52,6 +53,25 @@ async function open(more: Replies = {}, words = '50ml') {
   await openDetails()
   await vi.waitFor(() => expect(page.text()).toContain(words))
 }
+
+test('who takes the money while something chosen beside the cart is in no cart is asked about it, and nobody who only looks', async () => {
+  await open()
+  await page.tap('50ml', '加入')
+  await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
+  void openGoods({ productId: 1, productName: '日霜', retailPrice: 100 } as never)
+  await vi.waitFor(() => expect(page.text()).toContain('30ml'))
+  await page.tap('结算')
+  await vi.waitFor(() => expect(page.text()).toContain('待付金额'))
+  await page.stack.back()
+  await page.tap('30ml', '结算')
+  await vi.waitFor(() => expect(page.text()).toContain('旁边选好的还没有计入'))
+  await page.tap('返回')
+  expect(page.text()).toContain('日霜')
+  await page.tap('结算', '继续结算')
+  await vi.waitFor(() => expect(page.text()).toContain('待付金额'))
+  await page.stack.back()
+  expect(page.text()).not.toContain('日霜')
+})
 
 test('three pieces come from the batch that expires first, and the rest from the next', async () => {
   await open()

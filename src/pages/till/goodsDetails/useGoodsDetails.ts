@@ -1,7 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { dialogs, pageAddress, toast, usePage } from '@/platform'
 import { useSkuChoice } from '@/chooseGoods'
-import { organisationNumber, useOpenTill, useTillTexts } from '@/pos/counter'
+import { organisationNumber, tellChosen, useOpenTill, useTillTexts } from '@/pos/counter'
 import { addGoods } from '@/pos/goods'
 import { member, useWishes } from '@/pos/members'
 import { comesBack } from '@/pos/returns'
@@ -20,6 +20,7 @@ export function useGoodsDetails() {
   const load = () => (goods ? choice.load(goods.productId) : stack.back())
   useOpenTill(load)
   watch(sku, () => (batchNo.value = ''))
+  tellChosen(() => !!sku.value)
 
   function changeQty(next: number) {
     const digits = organisationNumber('SD0175') || 2

@@ -3,7 +3,7 @@ import { call, pictureUrl, rowsFrom, withLists } from '@/api'
 import { useAsked } from '@/components'
 import { device, toast, usePage } from '@/platform'
 import { useSkuChoice } from '@/chooseGoods'
-import { sampleMemory, useOpenTill, useTillTexts } from '@/pos/counter'
+import { sampleMemory, tellChosen, useOpenTill, useTillTexts } from '@/pos/counter'
 import {
   addPackage,
   handleSpecConfirm,
@@ -58,6 +58,7 @@ export function usePackage() {
       })),
     }
   }, useOpenTill)
+  tellChosen(() => !!pack.value?.pgroupLst.some(({ selectProductLst }) => selectProductLst.length))
   const change = (pgroupLst: PackageGroup[]) => void (pack.value = { ...pack.value!, pgroupLst })
 
   /** Which colour and size of a product, for a new choice or for an earlier one. */
