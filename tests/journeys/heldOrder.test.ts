@@ -93,7 +93,7 @@ test('an order at a lowered price waits on hold while another customer is served
   await look(screen, 'customer-cart')
 
   await page.getByRole('button', { name: '更多', exact: true }).click()
-  await tap(page, '挂单')
+  await page.getByRole('button', { name: /^挂单/ }).click()
   await page.getByText('确定进行挂单操作').waitFor()
   await look(page, 'hold-question')
   await tap(page, '挂单')

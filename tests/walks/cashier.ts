@@ -45,7 +45,7 @@ async function enters(who: Hands, name: '小票号' | '取餐码') {
 }
 
 export const holds = async (who: Hands) => {
-  await more('挂单')(who)
+  await more(/^挂单/)(who)
   await who.tap('挂单')
   await enters(who, '取餐码')
 }

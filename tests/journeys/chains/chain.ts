@@ -31,13 +31,13 @@ export const due = (page: Page, amount: string) => page.locator('.cart-sum > .mo
 export const whoSells = (page: Page) => page.getByRole('dialog', { name: '选择营业员' })
 
 /** Opens a tile of the till's menu. */
-export async function more(page: Page, name: string) {
+export async function more(page: Page, name: string | RegExp) {
   await tap(page, '更多')
-  await tap(page, name)
+  await page.getByRole('button', { name, exact: true }).click()
 }
 
 export async function hold(page: Page) {
-  await more(page, '挂单')
+  await more(page, /^挂单/)
   await tap(page, '挂单')
   await pieces(page, 0)
 }
