@@ -16,6 +16,7 @@ export {
   stockStorageSetting,
   stockStorageTipsResult,
   scanParametersOf,
+  scansOf,
   systemParamsForScan,
 } from './kept'
 export type {

@@ -330,6 +330,18 @@ test('a refusal that comes after the next change by hand takes nothing back', as
   await vi.waitFor(() => page.find('确定（6 件）'))
 })
 
+test('the last piece leaves its line by a scan alone: whoever taps it off hears how', async () => {
+  await open()
+  await scan('6901')
+  await page.tap('减少')
+  await vi.waitFor(() => page.find('去掉：勾选“反扫描(删除)”，再扫一次'))
+  page.find('确定（1 件）')
+  await page.tap('反扫描(删除)')
+  later()
+  await scan('6901')
+  page.find('确定（0 件）')
+})
+
 test('a question that nobody hears is an error, not a count', async () => {
   await open({ isScanValite: true })
   expect(await scan('6901')).toEqual(['单据没有回应，请返回单据后重试'])
@@ -426,13 +438,14 @@ test('unsaved lines are offered again, and declined ones are forgotten', async (
   const unsaved = { 'unsavedScans:a': kept, 'unsavedScans:transfer-1': kept, 'unsavedScans:b': kept }
   const config = { isCachingData: true, cachedDataKey: 'transfer-1' }
   await open(config, { storage: unsaved })
-  await page.tap('确定')
+  expect(page.text()).toMatch(/当前单据有未保存的数据，是否带出？\s1970-01-01 \d\d:\d\d 在本机扫描的 6 件/)
+  await page.tap('带出')
   await vi.waitFor(() => page.find('确定（6 件）'))
   page.close()
   // The network hung on the last piece.
   const waiting = { waiting: [{ code: '6901', at: 5, timestamp: 5, source: 'HID_KEYBOARD' }], refused: [] }
   await open(config, { storage: { ...unsaved, 'codes:scanPage/transfer-1': waiting } })
-  await page.tap('取消')
+  await page.tap('清除')
   await page.settle()
   expect(Object.keys(unsaved).filter((name) => storage.get(name))).toEqual(['unsavedScans:a', 'unsavedScans:b'])
   expect(page.find('确定（0 件）')).toBeTruthy()

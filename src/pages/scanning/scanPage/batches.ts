@@ -90,7 +90,9 @@ export function withBatches(
   const added = data
     .filter((batch) => !known.has(batch.batchNo))
     .map((batch) => ({ ...lineOf(goods, qtyKey), ...counted(batch), productUniqueCode: [], locationCode }))
-  const now = [...added.reverse(), ...kept]
+    .reverse()
+  // The user looks for what was counted last at the top.
+  const now = [...added.filter(({ qty }) => qty), ...kept, ...added.filter(({ qty }) => !qty)]
   const gone = lines.filter((line) => !now.some(({ key }) => key === line.key)).map((line) => ({ ...line, qty: 0 }))
   const ofSku = [...now, ...gone].filter((line) => line.skuId === skuId)
   const codes = spreadCodes(ofSku.map(({ qty, productUniqueCode }) => ({ qty: Number(qty), codes: productUniqueCode })))

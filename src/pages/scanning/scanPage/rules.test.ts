@@ -114,7 +114,7 @@ test('chosen batches take the place of those that were there', () => {
   const before = [line('A', 1), line('', 5, 2), line('C', 9)]
   const after = withBatches(
     before,
-    { data: [batch('A', 3), batch('B', 2), batch('D', 1)], modifyItem: { ...sku, id: 0 } },
+    { data: [batch('A', 3), batch('B', 2), batch('D', 1), batch('E', 0)], modifyItem: { ...sku, id: 0 } },
     { qtyKey: 'qty' } as ScanRequest,
     false,
   )
@@ -123,6 +123,7 @@ test('chosen batches take the place of those that were there', () => {
     [1, 'B', 2, 0.2],
     [1, 'A', 3, 0.3],
     [2, '', 5, undefined],
+    [1, 'E', 0, 0],
   ])
   expect(after[2].key).toBe(before[0].key)
 })

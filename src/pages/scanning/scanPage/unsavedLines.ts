@@ -1,11 +1,13 @@
 import { onScopeDispose } from 'vue'
 import { clearCurrentCachedData, joinScans, keepScans, unsavedScans } from '@/bills/goods'
-import type { ScanRow } from '@/bills/questions'
+import { scansOf, type ScanRow } from '@/bills/questions'
+import { useBillTexts } from '@/bills/texts'
 import { useTyped } from '@/changes'
+import { momentText } from '@/common'
 import { dialogs, storage, whenIdle } from '@/platform'
 import type { ScanRequest } from './request'
 import { scanVisit, type Visit } from './kept'
-import { rowOf, type Line } from './lines'
+import { lineOf, rowOf, totalOf, type Line } from './lines'
 
 const run = Date.now()
 /** A long list takes a moment to write, and the next code must not wait for it. */
@@ -16,6 +18,7 @@ const pace = 1000
  * they are also offered on its next visit, until it has saved them.
  */
 export function useUnsavedLines({ isCachingData, cachedDataKey = '', qtyKey }: ScanRequest, lines: () => Line[]) {
+  const t = useBillTexts()
   const reloaded = scanVisit.get()
   const visit: Visit = { id: reloaded && reloaded.run !== run ? reloaded.id : Date.now(), run }
   const isReload = visit.id === reloaded?.id
@@ -55,6 +58,21 @@ export function useUnsavedLines({ isCachingData, cachedDataKey = '', qtyKey }: S
     if (scanVisit.get()?.id === visit.id) scanVisit.remove()
   })
 
+  /** Answers undefined when the user goes back. */
+  const wants = (found: ScanRow[]) => {
+    const at = momentText(scansOf.of(cachedDataKey).get()?.at)
+    const pieces = totalOf(found.map((row) => lineOf(row, qtyKey)))
+    return dialogs.choose({
+      title: '提示',
+      content: [
+        t('hasUnsaved', '当前单据有未保存的数据，是否带出？'),
+        t('scannedHere', '{0} 在本机扫描的 {1} 件', at, pieces),
+      ].join('\n'),
+      confirmText: t('takeAlong', '带出'),
+      cancelText: t('Clear', '清除'),
+    })
+  }
+
   return {
     /** The rows to begin with. */
     async restore(): Promise<ScanRow[]> {
@@ -63,11 +81,7 @@ export function useUnsavedLines({ isCachingData, cachedDataKey = '', qtyKey }: S
       if (!isReload) await storage.readAgain()
       let found = unsavedScans(cachedDataKey) ?? []
       // Going back gives nothing up.
-      if (
-        found.length &&
-        !isReload &&
-        (await dialogs.choose({ title: '提示', content: '当前单据有未保存的数据，是否带出？' })) === false
-      ) {
+      if (found.length && !isReload && (await wants(found)) === false) {
         clearCurrentCachedData(cachedDataKey)
         isDeclined = true
         found = []

@@ -114,6 +114,8 @@ export function useSheetCounting({ request, preferences, sheet, opener, rules }:
      * added, since scans may have come in between. A later change of the same line answers for those before it.
      */
     async edit({ key, skuId, skuCode, barcode, batchNo, qty: before }: Line, qty: number) {
+      // A line that vanished would put the next one's "−" under the finger.
+      if (!qty) throw new Refusal('takeOffByScan', '去掉：勾选“反扫描(删除)”，再扫一次')
       const added = FLOAT_CALC.subtract(qty, before)
       const asked = { added: FLOAT_CALC.add(beingAsked.get(key)?.added ?? 0, added) }
       beingAsked.set(key, asked)
