@@ -75,6 +75,29 @@ test('one field takes waves, boxes and goods, and says what it waits for', async
   expect(page.text()).not.toContain('X1 0 / 2 → 1 / 2')
 })
 
+test('a wave whose last box was received is confirmed before it goes, and one that was only looked at isn’t', async () => {
+  await open({
+    [call('BoxListByWaveNo')]: ({ fields }: Sent) =>
+      fields.waveNo === 'W2' ? { waveNo: 'W2', ouId: 3, boxes: [box(5, 2, 2)] } : { waveNo: 'W1', ouId: 3, boxes },
+    [call('QuickDelivery')]: () => void (boxes = [box(1, 2, 2), box(2, 2, 2)]),
+    [call('ConfirmDelivery')]: null,
+  })
+  await scan('x2', 'X2')
+  await page.tap('快速收货')
+  await vi.waitFor(() => page.find('是否对当前箱进行快速收货？'))
+  await page.tap('快速收货')
+  await vi.waitFor(() => page.find('X2 已收完'))
+  expect(document.querySelector('.scan-answer')).toBeNull()
+  now += 400
+  await page.type('扫描或输入箱号', 'W2')
+  await page.tap('查询')
+  await vi.waitFor(() => page.find('W1 各箱已收完。是否确认收货？'))
+  await page.tap('取消')
+  await vi.waitFor(() => expect(document.querySelector('.wave-head')?.textContent).toContain('W2'))
+  await page.tap('更多', '换一个波次')
+  await vi.waitFor(() => page.find('扫描波次号或箱号，开始收货'))
+})
+
 test('a piece on its way counts for the box that it was scanned for, and the one that was tapped since stays open', async () => {
   let answer = (_result: object) => {}
   await open({ [call('CheckReceiptInspection')]: () => new Promise((resolve) => (answer = resolve)) })

@@ -66,9 +66,26 @@ export function useWave() {
     void readLines()
   }
 
+  /** Some of the wave's boxes were open when it came. */
+  let cameOpen = false
+  /** A wave whose last box has been received here is still to be confirmed: until then its goods are in no books. */
+  async function leaveWave() {
+    const wave = state.currentWave
+    if (wave && cameOpen && !openBoxes(wave).length)
+      await confirmDelivery(t('waveReceived', '{0} 各箱已收完。', wave.waveNo))
+  }
+  page.onLeave(async () => {
+    await leaveWave()
+    return true
+  })
+
   /** Loads a wave by its number or by the code of one of its boxes, which is then the one in work. */
   async function enterWave(code: string) {
     const wave = await loading(() => waveCalls.wave(code))
+    if (wave.waveNo !== state.currentWave?.waveNo) {
+      await leaveWave()
+      cameOpen = openBoxes(wave).length > 0
+    }
     state.currentWave = wave
     void bills.refresh()
     boxRowClick(isSame(wave.waveNo, code) ? undefined : boxWith(wave, code))
@@ -117,7 +134,11 @@ export function useWave() {
     if (found.every(({ items }) => items.every(({ diffQty }) => !diffQty))) return ''
     const differing = transfers.filter(({ inQty, outQty }) => inQty !== outQty)
     const codes = (differing.length ? differing : transfers).map(({ billCode }) => billCode)
-    return t('receiptDiffers', '收到的商品与调出的不符，调拨入库单 {0} 还没有入库，请核对后送审。', codes.join('、'))
+    return t(
+      'receiptDiffers',
+      '收到的商品与调出的不符，调拨入库单 {0} 还没有入库。少收时，请在“调拨入库扫描”中点“扫描完成”。',
+      codes.join('、'),
+    )
   }
 
   let isLooking = false
@@ -142,6 +163,36 @@ export function useWave() {
     dialogs.confirm({ title: t('kindReminder', '温馨提示'), content, confirmText })
   const chooseBox = () => toast(t('PleaseSelectFirst1', '请先选择{0}', t('boxNo', '箱号')))
 
+  async function confirmDelivery(first = '') {
+    const shown = state.currentWave!
+    // Without a network the confirmation itself says so.
+    const wave = await getBoxData().catch(() => shown)
+    if (!wave.boxes.length) return chooseBox()
+    const news = differences(factsOf(shown), factsOf(wave))
+    if (news.length && !(await acceptChanges(news, t('279Received', '确认收货'), t))) return
+    const open = openBoxes(wave).length
+    const missing = open ? t('boxesMissing', '还有 {0} 箱没有收完。', open) : ''
+    if (!(await ask(first + missing + t('receiptInspectionTip2', '是否确认收货？'), t('279Received', '确认收货'))))
+      return
+    try {
+      await withLoading(t('279Received', '确认收货'), () => waveCalls.confirm(wave))
+    } catch (error) {
+      showError(error)
+      // The wave may have been submitted, or a colleague was faster: the transfers tell.
+      state.tab = 'bills'
+      void bills.refresh()
+      unanswered.of(wave.waveNo).set(serverTime().getTime())
+      return tellUnanswered(wave)
+    }
+    unanswered.of(wave.waveNo).remove()
+    const text = await loading(() => stillWaiting(wave, true)).catch(() =>
+      t('receiptUnread', '没有读到调拨单，请在“调拨入库单”中核对是否已经入库。'),
+    )
+    await dialogs.alert([t('TaskSubmittedSuccessfully', '提交任务成功'), text].filter(Boolean).join('\n'))
+    state.currentWave = undefined
+    boxRowClick()
+  }
+
   return {
     t,
     state,
@@ -159,8 +210,10 @@ export function useWave() {
     reviewedHandler,
     chooseBox,
     showShared,
+    confirmDelivery: () => confirmDelivery(),
     isReceived: computed(() => !!state.currentWave?.boxes.length && !openBoxes(state.currentWave).length),
-    clearAllData() {
+    async clearAllData() {
+      await leaveWave()
       state.currentWave = undefined
       boxRowClick()
     },
@@ -179,35 +232,7 @@ export function useWave() {
       }
       // Without an answer the boxes tell whether it was done; what was refused a colleague may have done.
       await reviewedHandler().catch(showError)
-    },
-
-    async confirmDelivery() {
-      const shown = state.currentWave!
-      // Without a network the confirmation itself says so.
-      const wave = await getBoxData().catch(() => shown)
-      if (!wave.boxes.length) return chooseBox()
-      const news = differences(factsOf(shown), factsOf(wave))
-      if (news.length && !(await acceptChanges(news, t('279Received', '确认收货'), t))) return
-      const open = openBoxes(wave).length
-      const missing = open ? t('boxesMissing', '还有 {0} 箱没有收完。', open) : ''
-      if (!(await ask(missing + t('receiptInspectionTip2', '是否确认收货？'), t('279Received', '确认收货')))) return
-      try {
-        await withLoading(t('279Received', '确认收货'), () => waveCalls.confirm(wave))
-      } catch (error) {
-        showError(error)
-        // The wave may have been submitted, or a colleague was faster: the transfers tell.
-        state.tab = 'bills'
-        void bills.refresh()
-        unanswered.of(wave.waveNo).set(serverTime().getTime())
-        return tellUnanswered(wave)
-      }
-      unanswered.of(wave.waveNo).remove()
-      const text = await loading(() => stillWaiting(wave, true)).catch(() =>
-        t('receiptUnread', '没有读到调拨单，请在“调拨入库单”中核对是否已经入库。'),
-      )
-      await dialogs.alert([t('TaskSubmittedSuccessfully', '提交任务成功'), text].filter(Boolean).join('\n'))
-      state.currentWave = undefined
-      boxRowClick()
+      if (boxWith(state.currentWave, box.boxCode)?.status) toast(t('boxComplete', '{0} 已收完', box.boxCode))
     },
   }
 }
