@@ -56,7 +56,8 @@ async function open(employeeId: number, more: Replies = {}) {
     [service('Get')]: () => held,
     [service('InitOrQueryUser')]: { stockId: 21, employeeId, typeId: 1 },
     [service('GetProductDetail')]: ({ fields }: Sent) => ({
-      items: [{ barcode: fields.BarCode, productName: '上衣' }],
+      // The maker's own label says "M" before it.
+      items: [{ barcode: String(fields.BarCode).replace('M', ''), productName: '上衣' }],
     }),
     [service('UpdateMoveRecord')]: ({ body }: Sent) => void (held = body as MoveRecord),
     ...more,
@@ -83,7 +84,7 @@ async function prepare() {
 test('the sender prepares the goods piece by piece and confirms them', async () => {
   await open(1003)
   await scan('99', '条码错误')
-  await scan('11', '试穿')
+  await scan('M11', '试穿')
   await scan('12', '试穿')
   await scan('11', '销售')
   await scan('11', '超出数量')

@@ -73,11 +73,12 @@ export function useRecord() {
   const refusal = (what: keyof typeof refusals) =>
     record.value && !mayPrepare(record.value, device.value) ? t(...refusals[what][record.value.moveType]) : undefined
 
+  const isListed = (code: string) => !!record.value?.dtls.some((line) => line.barcode === code)
+
   /** The record's objection to a code, before its goods are looked up and after. */
   function faultOf(code: string): CodeAnswer | undefined {
     const lines = record.value?.dtls ?? []
-    if (!lines.some((line) => line.barcode === code))
-      return { sound: 'error', title: t('wrongBarcode', '条码错误'), note: code }
+    if (!isListed(code)) return { sound: 'error', title: t('wrongBarcode', '条码错误'), note: code }
     if (!wantingLine(lines, code)) return tooMany(code)
     const stranger = refusal('scan')
     return stranger ? { sound: 'error', title: stranger, note: code } : undefined
@@ -87,9 +88,13 @@ export function useRecord() {
     async lookUp(code) {
       // Scanned while the record loads, a piece is looked up once it is there.
       await loaded
-      return faultOf(code) ? [] : (await findGoods({ stockId: device.value!.stockId, BarCode: code })).items
+      return isListed(code) && faultOf(code)
+        ? []
+        : (await findGoods({ stockId: device.value!.stockId, BarCode: code })).items
     },
-    take(items, code): CodeAnswer {
+    take(items, label): CodeAnswer {
+      // The record knows its goods by their own barcode, and the shoes in the box may only have the maker's.
+      const code = !isListed(label) && items.length === 1 ? items[0].barcode : label
       const fault = faultOf(code)
       if (fault) return fault
       const goods = rowWith(items, 'barcode', code) ?? items.at(0)

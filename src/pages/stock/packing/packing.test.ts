@@ -74,6 +74,7 @@ test('the order’s code leads back to the box that is open here, and a seal wit
   page.replies[call('QueryPickUpBoxDtl')] = { items: boxData }
   await page.tap('封箱')
   await sees('确认当前箱封箱')
+  await sees('箱号 X9')
   await page.tap('封箱')
   await sees('里面的商品和您装的一样')
   await page.tap('只有这一箱')

@@ -1,7 +1,7 @@
 import { call, GET_SYSTEM_PARAM, showError } from '@/api'
 import { isSame, refreshSet, useAttempt } from '@/changes'
 import { dialogs, toast, withLoading } from '@/platform'
-import { completionOf, isSealed, packedOf, piecesIn, type Completion } from './packing'
+import { automatic, completionOf, isSealed, packedOf, piecesIn, type Completion } from './packing'
 import { findBox, path } from './requests'
 import { sealBox } from './sealBox'
 import type { Packing } from './usePacking'
@@ -90,11 +90,10 @@ export function useBoxActions(packing: Packing) {
       if (isSealed(state.boxInfo)) return boxes.moveOn()
       if (!state.boxData.length) return dialogs.alert(t('box_details_cannot_be_empty', '箱明细不能为空！'))
       if (!(await hasRoomForAll()) || !state.boxInfo) return
-      if (
-        !(await ask(t('packingWorkbenchConfirm1', '确认当前箱封箱？'), t('sealBox', '封箱'))) ||
-        !(await sealedBoxHandler())
-      )
-        return
+      // Where boxes number themselves, the screen shows the next one's by the time when the clerk takes the pen.
+      const own = state.enterType === automatic ? `\n${t('boxNo', '箱号')} ${state.boxInfo.boxCode}` : ''
+      const question = t('packingWorkbenchConfirm1', '确认当前箱封箱？') + own
+      if (!(await ask(question, t('sealBox', '封箱'))) || !(await sealedBoxHandler())) return
       toast(t('SealedSuccessfully', '封箱成功'))
       await boxes.moveOn()
     },

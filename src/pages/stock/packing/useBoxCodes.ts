@@ -18,7 +18,7 @@ export function useBoxCodes({ t, state, loading, boxes, order }: Packing) {
     return {
       sound: 'success',
       title: [line.productName, line.spec].filter(Boolean).join(' '),
-      note: code,
+      note: change < 0 ? t('justRemoved', '已减去一件') : code,
       count: line.pickUpQty + change,
     }
   }

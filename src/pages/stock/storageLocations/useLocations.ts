@@ -89,7 +89,9 @@ export function useLocations() {
     const { location, bindValue } = state
     if (!location) return refusal(t('locationNotConfirmed', '储位没有确认存在'), goods.barcode)
     if (bindValue === 1) await bind(goods, location)
-    state.bills = await fetchAndProcessBills(device.value!, goods.barcode)
+    const isHere = (row: StoredRow) => Number(row.locationCode === location.locationCode)
+    const bills = await fetchAndProcessBills(device.value!, goods.barcode)
+    state.bills = bills.sort((one, other) => isHere(other) - isHere(one))
     const title = state.bills[0]?.productName ?? goods.productName ?? goods.barcode
     return { sound: 'success', title, note: bindValue === 1 ? `→ ${location.locationCode}` : goods.barcode }
   }

@@ -112,7 +112,7 @@ let page: Awaited<ReturnType<typeof openPage>>
 let now = 0
 /** The lines as the back end has counted them. */
 let lines: ReturnType<typeof line>[]
-async function open(replies: Replies = {}, lotMgt = false) {
+async function open(replies: Replies = {}, lotMgt = false, distributionModeid = 1) {
   lines = [line(1, 11, 1), line(2, 12, 1)].map((own) => ({ ...own, lotMgt }))
   page = await openPage('pages/inv/allChannelsInvoiceReview/allChannelsInvoiceReviewCheck?id=7', {
     user: storeUser,
@@ -123,7 +123,7 @@ async function open(replies: Replies = {}, lotMgt = false) {
         billCode: 'FH7',
         dispatchStatus: 2,
         transStatus: 2,
-        distributionModeid: 1,
+        distributionModeid,
         stockId: 21,
         deliveryOuId: 3,
         deliveryStockId: 21,
@@ -223,6 +223,10 @@ test.each(['1', '0'])('batches are there to choose and to read where the chain h
   document.dispatchEvent(new Event('visibilitychange'))
   await vi.waitFor(() => expect(document.querySelector('.check-head')?.textContent).toContain('1 / 2'))
   expect(page.text().includes('B7 ×1')).toBe(paraValue === '1')
+  if (paraValue === '0') return
+  // Its page then gives a batch all of them.
+  await page.tap('批次 11')
+  await vi.waitFor(() => expect(storage.get('selectBatch')).toMatchObject({ lineQty: 1 }))
 })
 
 test.each([
@@ -268,13 +272,17 @@ test('an order stays open while it waits, whatever its dispatch state, and leave
   await page.tap('确定')
 })
 
-test('an order that is packed and waits for its customer leaves the list of those to be packed', async () => {
-  await open({ 'OmsDnOmniManagement/Deliver': { isShipped: false } })
+test.each([
+  ['its courier', 1, '复核完成，还没有发货'],
+  ['its customer', 3, '复核完成'],
+])('an order that is packed and waits for %s leaves the list of those to be packed', async (_case, mode, said) => {
+  await open({ 'OmsDnOmniManagement/Deliver': { isShipped: false } }, false, mode)
   lines = lines.map((own) => ({ ...own, checkQty: 1 }))
   await page.tap('复核完成')
   await vi.waitFor(() => page.find('完成'))
   await page.tap('完成')
   await vi.waitFor(() => expect(storage.get('refreshStatus')).toBe(true))
+  expect(document.querySelector('.toast')!.textContent).toBe(said)
 })
 
 test('the last question closes when a buyer cancels meanwhile, and says so', async () => {

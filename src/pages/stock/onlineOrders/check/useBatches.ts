@@ -61,6 +61,7 @@ export function useBatches({ t, page, state, begin }: Check, changed: () => void
       validityMgt,
       validDays,
       canQtyZero: false,
+      lineQty: Number(line.checkQty),
       checkCurrentOnly: true,
       batchNoMap: spreadOf(known),
       modifyItem: { ...line, shown: spreadOf(known) } as never,

@@ -82,7 +82,10 @@ export function useCheck() {
 
   async function finish(hasGone: boolean) {
     state.isConfirming = false
-    toast(t('checkCompleted', '复核完成'), { icon: 'success' })
+    toast(
+      hasGone || isFetched(state.note!) ? t('checkCompleted', '复核完成') : t('checkedNotSent', '复核完成，还没有发货'),
+      { icon: 'success' },
+    )
     // Parcels that wait for their customers have left the list of those to be packed, too.
     refreshSet()
     events.emit('checkSuccess', id, hasGone)
@@ -99,7 +102,9 @@ export function useCheck() {
       hasGone
         ? t('shippedMeanwhile', '这张发货单已由同事发货。')
         : stage === 'open'
-          ? t('checkedMeanwhile', '这张发货单已由同事复核完成。')
+          ? isFetched(note)
+            ? t('checkedMeanwhile', '这张发货单已由同事复核完成。')
+            : t('checkedMeanwhileNotSent', '这张发货单已由同事复核完成，还没有发货。')
           : t('closedMeanwhile', '这张发货单现在是“{0}”，请把商品放回货架。', note.transStatusName ?? ''),
     )
     refreshSet()

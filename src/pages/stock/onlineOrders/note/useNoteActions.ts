@@ -103,6 +103,7 @@ export function useNoteActions(
         !(await dialogs.destroy(
           t('cancelWaybillAsk', '运单号 {0} 将作废。', waybillCode ?? ''),
           t('cancelLogistics', '取消物流'),
+          t('goBack', '返回'),
         ))
       )
         return
