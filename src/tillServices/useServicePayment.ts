@@ -2,6 +2,7 @@ import { reasonOf, ReportedError, showError } from '@/api'
 import { useAlone } from '@/components'
 import { dialogs, usePage, withLoading } from '@/platform'
 import { useTillTexts } from '@/pos/counter'
+import { endLastSale } from '@/pos/orders'
 import { noteTaking, type Payment } from '@/pos/sale'
 import { giveBack, isTaken, leaveOpenPayments, whatToTap } from '@/pos/settlement'
 import { payingOf, type Service } from './createService'
@@ -39,6 +40,8 @@ export function useServicePayment<Job extends object, Answer>(service: Service<J
     noteTaking()
     leaveOpenPayments(purse)
     service.end()
+    // Whoever was served here is the next customer.
+    endLastSale()
     busy.value = false
     await work.done(answer, job)
   }

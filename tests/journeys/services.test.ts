@@ -141,10 +141,6 @@ test('points and money become a voucher; refused once, the money comes back', as
   expect(members(world)[1].coupons.at(-1)).toMatchObject({ couponCode: 'DH20002', couponName: '满 100 减 20' })
   expect([trades(world).length - paidBefore, openHolds(world).length]).toEqual([2, 0])
 
-  // The sale has its buyer now, who leaves.
-  await page.getByRole('button', { name: /刘洋/ }).click()
-  await tap(page, '移除会员')
-
   // A new customer cancels, and gets the points back. The sale has no member for it.
   await openService(page, '兑券中心')
   await page.getByRole('button', { name: /^会员/ }).click()

@@ -139,6 +139,7 @@ test.each<[string, Partial<FoundGoods>, string]>([
 
 test.each([
   ['whose goods lay there already', 'before', 'VIP1'],
+  ['who has no goods there', 'never', undefined],
   ['who was looked up while the next customer’s first piece came in', 'meanwhile', undefined],
 ])('a voucher’s buyer %s joins this sale, or nobody', async (_who, when, joins) => {
   const put = () => void collectionData(newLine(shirt) as CartLine)

@@ -111,18 +111,17 @@ export function mayTakeMember() {
 
 /**
  * Brings a member who has just bought something for later into the sale, where it can be used at once; not into a group's, nor
- * into one that has become the next customer's. Answers whether the member has joined.
+ * into an empty one, which is the next customer's. Answers whether the member has joined.
  */
 export async function bringMember(cardCode: string) {
-  const mayJoin = () => !member() && mayTakeMember() && !groupTerms()
+  const mayJoin = () => cart().length > 0 && !member() && mayTakeMember() && !groupTerms()
   if (!mayJoin()) {
     await refreshMember(cardCode)
     return false
   }
-  const [own, hadGoods] = [order(), cart().length > 0]
+  const own = order()
   const found = await searchMemberInfo(cardCode).catch(() => null)
-  const isSame = order() === own && (hadGoods || !cart().length)
-  if (found && isSame && mayJoin()) await returnAssociateCardMember(found).catch(() => {})
+  if (found && order() === own && mayJoin()) await returnAssociateCardMember(found).catch(() => {})
   return member()?.cardCode === cardCode
 }
 

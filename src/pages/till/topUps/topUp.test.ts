@@ -4,6 +4,7 @@ import { noConnection, openPage, plain, refused, storeUser, type Replies } from 
 import { storage } from '../../../../tests/support/storage'
 import { login, shop } from '../../../../tests/support/till'
 import { findOut } from '@/pos/counter'
+import { lastSale } from '@/pos/orders'
 import { lookForReversals, reversed } from '@/tillServices'
 import { gradePoints, sumScore, wholeAmount } from './bonus'
 import './PaymentPage.vue'
@@ -66,8 +67,8 @@ async function openTill(replies: Replies = {}, kept = {}) {
   })
 }
 /** Opens the top-up above the cashier's page, and chooses 500 for 王芳. */
-async function topUp(replies: Replies = {}) {
-  await openTill(replies)
+async function topUp(replies: Replies = {}, kept = {}) {
+  await openTill(replies, kept)
   await shows('扫描商品开始收银')
   void page!.stack.open('/pages/mobilePOS/appMemberrecharge/index')
   await shows('500')
@@ -102,6 +103,23 @@ test('what a wallet has paid is booked once, with the bonus that was offered for
       rechargeTypes: [{ payTypeId: 2, paymentId: 906, payAmount: 500 }],
     },
   ])
+})
+
+test('the next customer meets nothing of the last one: neither the sale before, nor a member who wasn’t searched for', async () => {
+  const sold = { id: 7, billCode: 'XS1', payamount: '80.00', change: 20, soldAt: Date.now() }
+  await topUp({}, { 'lastSales:shop 11': [sold] })
+  expect(lastSale.value?.billCode).toBe('XS1')
+  await payByWallet()
+  await shows('充值记录')
+  expect(lastSale.value).toBeUndefined()
+  await page!.stack.back()
+  await shows('充值金额')
+  // Whoever was found stays for another top-up.
+  await shows('王芳')
+  await page!.type('会员卡号或手机号', '13800000002')
+  await page!.tap('500', '充值 500 元')
+  await shows('请输入充值用户卡号以及充值金额')
+  expect(page!.text()).not.toContain('支付详情')
 })
 
 test('a company tops up by transfer, which is no cash in the drawer', async () => {
@@ -317,6 +335,7 @@ test('a top-up is reversed once, by whoever may, and only as long as nothing has
   await shows('赠送的金额也会收回')
   await page!.tap('红冲')
   await shows('操作人：李敏。请先确认钱还没有退给顾客。')
+  await shows('王芳 的充值')
   await shows('请把钱退给顾客：支付宝 500')
   await shows('商户订单号 ZF1')
   expect(page!.sent('MemberRechargeManagement/Reversal')).toMatchObject([{ billNo: 'CZ7' }])

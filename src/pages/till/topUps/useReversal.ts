@@ -43,6 +43,7 @@ export function useReversal<Q extends object>(list: List<Q, RechargeRecord>) {
     const byWallet = number && t('reversedPayment', '请在“异常退款”中输入商户订单号 {0}', number)
     const mayRefund = !!number && maySell('abnormalRefund')
     const goesOn = await dialogs.confirm({
+      title: t('topUpOf', '{0} 的充值', record.memberName),
       content: [paid, byWallet].filter(Boolean).join('\n'),
       confirmText: mayRefund ? t('abnormalRefund', '异常退款') : t('customerHasMoney', '已退给顾客'),
       cancelText: t('later', '稍后'),
