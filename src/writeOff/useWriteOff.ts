@@ -37,7 +37,10 @@ export function useWriteOff(service: CodeService, t: Translate) {
       service.shopName && (await withLoading(t('LoadingText', '加载中...'), service.shopName).catch(() => ''))
     return dialogs.confirm({
       title: shop ? t('writeOffIn', '在 {0} 核销', shop) : t('Tips', '提示'),
-      content: t('writeOffQuestion', '管理员核销后，该券码将失效，不可再次使用，确认是否核销？'),
+      content: [
+        t('writeOffQuestion', '管理员核销后，该券码将失效，不可再次使用，确认是否核销？'),
+        ...(service.isCoupon ? [t('notForTheTill', '收银台要用的券，不要在这里核销。')] : []),
+      ].join('\n'),
       confirmText: t('Confirm', '确认'),
       cancelText: t('Cancel', '取消'),
     })

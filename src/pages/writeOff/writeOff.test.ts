@@ -41,7 +41,9 @@ test('a write-off without an answer is looked for, and sent once', async () => {
     page.replies[look] = used
     return noConnection()
   }
-  await page.tap('确认核销', '确认')
+  await page.tap('确认核销')
+  expect(page.text()).not.toContain('收银台')
+  await page.tap('确认')
   expect([page.text().includes('核销成功'), page.text().includes('确认核销'), page.sent(use).length]).toEqual([
     true,
     false,

@@ -7,15 +7,31 @@ import {
   type Member,
 } from '@/members'
 import { rowWith, type Translate } from '@/api'
+import { thousandFilter } from '@/common'
+import { dialogs } from '@/platform'
 import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
 import { releaseBenefits, reserveBenefits, writeBenefits } from '../members/benefits'
 import { returnAssociateCardMember, searchMemberInfo } from '../members/member'
-import { saleTypes } from '../sale/sale'
+import { cart, order, saleTypes } from '../sale/sale'
 
 /** The coupon for which this sale's goods are had. One of a returned order stands for nothing here. */
 export const exchangeCoupon = () =>
   sale.currentSalesType === saleTypes.forCoupon ? sale.fanOrMembersExchangeCoupon : null
+
+/** Whether this coupon may take the place of another one: the goods of the first would leave with the customer, and be on no bill. */
+export async function agreesToNewCoupon(code: string, t: Translate) {
+  const before = exchangeCoupon()
+  return (
+    !before ||
+    before.couponCode === code ||
+    !cart().length ||
+    dialogs.destroy(
+      t('newCouponClears', '换券会清空这 {0} 件。几张券请分开结算。', thousandFilter(order().qty)),
+      t('changeCoupon', '换券'),
+    )
+  )
+}
 
 /** The sale begins anew: it may hold only what its coupon stands for. */
 function beginWith(coupon: Coupon) {
@@ -36,9 +52,10 @@ const ownOf = (member: Member | null, code: string) =>
 
 /** Takes an exchange coupon for this sale, by its code. Answers why it can't, or nothing. */
 export async function enterExchange(code: string, t: Translate): Promise<string | undefined> {
+  if (exchangeCoupon()?.couponCode === code) return undefined
   const member = sale.memberDetail
   const own = ownOf(member, code)
-  if (own) return void (await returnmemberCode(own))
+  if (own) return void ((await agreesToNewCoupon(code, t)) && (await returnmemberCode(own)))
   const found = await SearchExchangeCouponCodeDetail(code, member?.cardCode ?? '')
   // Only exchange coupons were asked for: an answer needn't name their type.
   const coupon = found && { ...found, couponTypeid: found.couponTypeId ?? couponKinds.exchange }
@@ -49,6 +66,7 @@ export async function enterExchange(code: string, t: Translate): Promise<string 
     : !!member && member.cardCode !== cardCode
   if (cardCode && isOthers) return t('InconsistentCardVoucher', '卡券绑定会员卡号与当前会员卡号不一致')
   if (exchangeCoupon()?.couponCode === coupon.couponCode) return undefined
+  if (!(await agreesToNewCoupon(coupon.couponCode, t))) return undefined
   if (!cardCode) {
     // The order would use up whatever is still reserved for an earlier one.
     releaseBenefits()

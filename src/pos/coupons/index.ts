@@ -4,7 +4,7 @@
  */
 export { agreesToRegularPrices } from './agreesToRegularPrices'
 export { couponsFor, discountFault, termsFault, toggled, VerifyCouponMinDiscount } from './coupons'
-export { enterExchange, exchangeCoupon } from './exchangeCoupon'
+export { agreesToNewCoupon, enterExchange, exchangeCoupon } from './exchangeCoupon'
 export { endGifts, giftCoupon, giftsShown, listAllGoods, offerGifts, openGiftCoupons } from './giftCoupons'
 export {
   findFanCoupon,

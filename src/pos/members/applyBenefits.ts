@@ -52,9 +52,11 @@ export async function applyBenefits(
     coupons: known.coupons,
     thirdMemberDetail: thirdMemberDetail && { ...thirdMemberDetail, coupons: known.brandCoupons },
   }
+  const before = sale.fanOrMembersExchangeCoupon?.couponCode
   writeBenefits(selection, respondCode, t)
-  // The sale begins anew with the goods that the coupon stands for.
-  if (selection.coupons.some(({ couponTypeid }) => couponTypeid === couponKinds.exchange)) changeCart(() => [])
+  // The sale begins anew with the goods that another coupon stands for.
+  const { couponCode } = sale.fanOrMembersExchangeCoupon ?? {}
+  if (couponCode && couponCode !== before) changeCart(() => [])
   calculation()
 }
 

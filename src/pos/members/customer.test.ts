@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { Member } from '@/members'
+import type { Coupon, Member } from '@/members'
+import { dialogs } from '@/platform'
 import { state } from '@/store'
 import { noConnection, playBackEnd, type Replies, type Sent } from '../../../tests/support/backEnd'
 import { answers } from '../../../tests/support/member'
-import { enterExchange } from '../coupons/exchangeCoupon'
+import { enterExchange, exchangeCoupon } from '../coupons/exchangeCoupon'
 import { findFanCoupon } from '../coupons/outsideCoupons'
 import { changeCart, collectionData, removeLine } from '../cart/cart'
 import { employeesOf } from '../counter/employees'
@@ -13,6 +14,7 @@ import { enterGoods } from '../goods/enterGoods'
 import { newLine } from '../cart/newLine'
 import { type Goods } from '../stock/listed'
 import { OrderCollectionSaleType } from '../orders/holds'
+import { applyBenefits } from './applyBenefits'
 import { isStillReserved } from './benefits'
 import {
   bringMember,
@@ -277,6 +279,30 @@ test("a member's exchange coupon is free again when another one takes its place"
   await enterExchange('B', t)
   expect([sale.respondCode, sale.fanOrMembersExchangeCoupon?.couponCode]).toEqual(['', 'B'])
   await vi.waitFor(() => expect(sent('pos/ReleaseByGuId')).toMatchObject([{ kRespondCode: 'H1' }]))
+})
+
+test('goods that were had for a coupon go for another one only where the cashier agrees', async () => {
+  play({
+    'pos/OccupyIntegralAndCoupon': answers({ isSuccess: true, respondCode: 'H1' }),
+    'pos/SearchExchangeCouponCodeDetail': ({ fields }: Sent) =>
+      answers(null, { data: fields.couponCode === 'B' ? { couponCode: 'B', couponTypeId: 3 } : null }),
+  })
+  const coupons = ['A', 'C'].map((couponCode) => ({ couponCode, couponTypeid: 3 }) as Coupon)
+  Object.assign(sale, { currentSalesType: saleTypes.forCoupon, memberDetail: { ...anna, coupons } })
+  const asked = vi.spyOn(dialogs, 'destroy').mockResolvedValue(false)
+  await enterExchange('C', t)
+  await enterExchange('A', t)
+  collectionData(newLine(shirt))
+  // The same one, also with points beside it, and a barcode that was typed there.
+  await enterExchange('A', t)
+  await applyBenefits({ coupons: [coupons[0]], points: 100, rule: null }, { coupons, brandCoupons: [] }, t)
+  expect(await enterExchange('6901', t)).toContain('不是兑换券')
+  expect([asked.mock.calls.length, cart().length]).toEqual([0, 1])
+  for (const code of ['B', 'C']) await enterExchange(code, t)
+  expect([asked.mock.calls.length, cart().length, exchangeCoupon()?.couponCode]).toEqual([2, 1, 'A'])
+  asked.mockResolvedValue(true)
+  await enterExchange('C', t)
+  expect([cart().length, exchangeCoupon()?.couponCode]).toEqual([0, 'C'])
 })
 
 test('goods that a member had for a coupon are sold as usual once the member is gone', async () => {

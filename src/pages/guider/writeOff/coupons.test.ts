@@ -43,6 +43,7 @@ test('a coupon is written off in the guide’s present shop, which the question 
   await page.settle()
   await page.tap('确认核销')
   expect(page.text()).toContain('在 解放路店 核销')
+  expect(page.text()).toContain('收银台要用的券，不要在这里核销')
   await page.tap('确认')
   expect(page.sent(service('UseCoupon'))).toEqual([{ shopId: 12, ouId: 3, couponCode: 'Q1' }])
 })

@@ -1,10 +1,18 @@
 import { computed, ref } from 'vue'
 import { showError } from '@/api'
-import { SearchExchangeCouponCodeDetail, type CashRule, type Coupon, type FoundCoupon, type Member } from '@/members'
+import {
+  couponKinds,
+  SearchExchangeCouponCodeDetail,
+  type CashRule,
+  type Coupon,
+  type FoundCoupon,
+  type Member,
+} from '@/members'
 import { toast, withLoading } from '@/platform'
 import { discountDecimals } from '@/pos/cart'
 import { backTo, useTillTexts } from '@/pos/counter'
 import {
+  agreesToNewCoupon,
   agreesToRegularPrices,
   couponsFor,
   discountFault,
@@ -147,6 +155,8 @@ export function useBenefits() {
       VerifyCouponMinDiscount(wanted.coupons, cart(), discountDecimals(), t) ||
       discountFault(wanted.coupons, cart(), t)
     if (fault) return toast(fault)
+    const exchanged = wanted.coupons.find(({ couponTypeid }) => couponTypeid === couponKinds.exchange)
+    if (exchanged && !(await agreesToNewCoupon(exchanged.couponCode, t))) return
     if (isProven()) return seMemberBenefitsu()
     verifying.value = true
   }
