@@ -34,5 +34,6 @@ export {
   type ReturnReason,
 } from './lineNotes'
 export { deleteUniqueCode } from './serials'
+export { giftNames } from './surplusGifts'
 export { freeOf, qtyInCart, splitCommodityBySku } from './totals'
 export { useCartLine } from './useCartLine'

@@ -22,6 +22,8 @@ import { sourceCollectionMethod, type Split } from './sourcePayments'
 import { askSoldOrder, type SoldOrder } from './soldOrder'
 
 export const soldOrder = () => sale.returnGoodsDatas
+/** What the customer gives back: an order that only comes back whole is taken back with what stays. */
+export const givenBack = () => soldOrder()?.detailList.filter(({ isCheck }) => isCheck) ?? []
 
 /** Prepares the till for goods that come back: it wants an empty cart. */
 export function ReturnGoodsData(

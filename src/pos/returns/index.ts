@@ -4,7 +4,7 @@
  */
 export { default as SoldOrderParts } from './SoldOrderParts.vue'
 export { comesBack, takesGoodsBack } from './byHand'
-export { isReturn, paymentPage, ReturnGoodsData, returnsGoods, soldOrder } from './beginReturn'
+export { givenBack, isReturn, paymentPage, ReturnGoodsData, returnsGoods, soldOrder } from './beginReturn'
 export { giftsOfFirstSize } from './firstSize'
 export { memberOfSoldOrder } from './member'
 export { orderOfReceipt } from './receipt'

@@ -18,7 +18,7 @@ export const companions = (t: Translate): Companion[] => [
   { name: ['guestOrders', '点餐订单'], start: followFoodOrders },
   {
     name: ['customerScreen', '客显屏'],
-    start: () => followCustomerDisplay(() => toast(t('displayClosed', '客显屏已关闭，可在“更多”中重新打开'))),
+    start: () => followCustomerDisplay(() => toast(t('displayClosed', '客显屏已关闭，可点“···”重新打开'))),
   },
   { name: ['customerScreen', '客显屏'], start: openCustomerDisplay },
 ]

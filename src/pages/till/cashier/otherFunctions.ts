@@ -43,7 +43,7 @@ export const sections: { title: [key: string, text: string]; tiles: Tile[] }[] =
     title: ['everyDay', '常用'],
     tiles: [
       {
-        text: ['returnWithTicket', '退换货（有小票）'],
+        text: ['returnWithTicket', '退换货（小票或手机号）'],
         right: 'onDutyInquiry',
         page: 'pages/mobilePOS/onDutyInquiry/onDutyInquiry?hasReceipt=1',
       },

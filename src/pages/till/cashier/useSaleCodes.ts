@@ -4,7 +4,7 @@ import { moneyText } from '@/common'
 import { mayEnterGoods, tillIsElsewhere, tillIsOpen, tillIsShut, useTillTexts } from '@/pos/counter'
 import { afterEntry, enterGoods, findGoods, type FoundGoods, type NotForSale } from '@/pos/goods'
 import { activitiesToChoose, choosePromotion } from '@/pos/promotions'
-import { orderOfReceipt, takesGoodsBack } from '@/pos/returns'
+import { givenBack, orderOfReceipt, takesGoodsBack } from '@/pos/returns'
 import { cart, isLocked, order } from '@/pos/sale'
 import { wasCharged } from '@/pos/settlement'
 import type { PosProperty } from '@/pos/stock'
@@ -66,6 +66,12 @@ export function useSaleCodes({ covered, entered, ask, other, wasCard }: Host) {
       note: 'goods' in found ? found.goods.productName : '',
     }) as const
 
+  /** Whoever scans everything also scans what comes back, which is then sold anew. Only the first time: it may be meant. */
+  const mayComeBack = (found: FoundGoods | NotForSale) =>
+    'goods' in found &&
+    givenBack().some(({ skuId }) => skuId === found.goods.skuId) &&
+    !cart().some(({ skuId, qty, sourceBillNo }) => skuId === found.goods.skuId && qty > 0 && !sourceBillNo)
+
   const codes = useCodes<FoundGoods | NotForSale | undefined, Purpose | undefined>({
     keep: 'till',
     endsWithSignIn: true,
@@ -92,6 +98,7 @@ export function useSaleCodes({ covered, entered, ask, other, wasCard }: Host) {
       if (activities) await codes.closeCamera()
       const activity = activities && (await choosePromotion(activities))
       if (activities && !activity) return givenUp(found)
+      const seemsWrong = mayComeBack(found) && t('takenAsNew', '已按换新加入，退回的不用扫')
       const result = enterGoods(found, t, { productProperty, activity })
       if ('refusal' in result) {
         const answer = refusalOf(found, result, code, t)
@@ -108,13 +115,12 @@ export function useSaleCodes({ covered, entered, ask, other, wasCard }: Host) {
       afterEntry(result.line)
       const { lineId, productName, skuSpecValue } = result.line
       const now = () => cart().find((line) => line.lineId === lineId)
+      const notice = seemsWrong || result.warning
       return {
-        sound: result.warning ? 'shortage' : 'success',
-        title: result.warning ?? productName,
+        sound: notice ? 'shortage' : 'success',
+        title: notice ?? productName,
         note: () =>
-          [result.warning && productName, skuSpecValue, moneyText((now() ?? result.line).payPrice)]
-            .filter(Boolean)
-            .join(' · '),
+          [notice && productName, skuSpecValue, moneyText((now() ?? result.line).payPrice)].filter(Boolean).join(' · '),
         count: () => now()?.qty,
       }
     },

@@ -125,6 +125,31 @@ test('of two coats with codes of their own the cashier says which one comes back
   expect(cart()[0].sdPosOrderUniqueDto).toEqual([{ productUniqueCode: 'C2' }])
 })
 
+const scarf = {
+  ...{ ...line, id: 2, seq: 2, skuId: 14, productName: '围巾', qty: 1, rejQty: 0 },
+  ...{ saleTypeID: 2, presentFromSeq: 1, retailPrice: 50, payamount: 0, refundPayamount: 0 },
+}
+const trousers = { ...line, id: 3, seq: 3, skuId: 15, productName: '运动裤' }
+test.each([
+  ['comes back with its gift', {}, '上衣', true],
+  ['stays, of an order that only comes back whole', { isOvercharge: true }, '运动裤', false],
+])('whoever takes goods back reads which gifts are missing, and that a coat was sold anew that %s', async (...of) => {
+  const [, order, back, isBack] = of
+  await open({ mbCardCode: '', ...order, detailList: [{ ...line, qty: 1, showQty: 1, rejQty: 0 }, scarf, trousers] })
+  await page.tap(back, '退换货')
+  await shows('放弃退换')
+  await page.type('扫描或输入条码', '6901')
+  await page.tap('查询')
+  await vi.waitFor(() => expect(cart().at(-1)).toMatchObject({ qty: 1, sourceBillNo: '' }))
+  const said = ['请收回赠品：围巾 × 1', '已按换新加入，退回的不用扫'].map((words) => page.text().includes(words))
+  expect(said).toEqual([isBack, isBack])
+  await new Promise((resolve) => setTimeout(resolve, 320))
+  await page.type('扫描或输入条码', '6901')
+  await page.tap('查询')
+  await vi.waitFor(() => expect(cart().filter(({ sourceBillNo }) => !sourceBillNo)).toHaveLength(2))
+  expect(page.text()).not.toContain('已按换新加入')
+})
+
 test("a remark that wasn't stored is still there to be sent again", async () => {
   await open({}, { 'SdPosOrder/UpdateOrderRemark': refused('订单已锁定') })
   await page.tap('更多', '备注')

@@ -124,7 +124,8 @@ export function useOrderDetails() {
       if (!free || isSelling()) return
       ReturnGoodsData(free, { isSameParagraph: isSameParagraph.value, member })
       const ticked = new Set(chosen.value.map(({ seq }) => seq))
-      const others = sold.detailList.filter(({ isCheck, seq }) => isCheck && !ticked.has(seq))
+      // The till names gifts for as long as they are awaited.
+      const others = sold.detailList.filter(({ isCheck, seq, payamount }) => isCheck && !ticked.has(seq) && payamount)
       if (others.length) {
         const names = others.map(({ productName }) => productName).join('、')
         toast(t('giftsComeAlong', '{0} 随主商品一起退回', names))
