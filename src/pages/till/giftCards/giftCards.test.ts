@@ -145,7 +145,7 @@ test('a card whose worth is typed isn’t sold for its least price unseen, and n
   await page!.tap('SX1')
   await vi.waitFor(() => page!.find('3'))
   await page!.tap('面额', '5', '0', '0', '确定')
-  await shows('面额 500，售价仍是 50，是否继续？')
+  await shows('面额 500，售价 50，是否继续？')
   await page!.tap('取消')
   await page!.tap('售价', '4', '8', '0', '确定')
   await vi.waitFor(() => expect(giftCardSales.giftCardsList).toMatchObject([{ denomination: 500, actualPrice: 480 }]))
@@ -158,6 +158,26 @@ test('a card whose worth is typed isn’t sold for its least price unseen, and n
   await shows('共 2 张')
   await page!.tap('收款')
   await shows('实际售价应大于0且必填')
+})
+
+test.each([
+  ['can be worth something else', 0, true],
+  ['is worth the same at any price', 50, false],
+])('a price that is typed alone is asked about where the card %s', async (_which, fixedDenomination, asks) => {
+  const found = { giftcardDetailId: 1, giftcardCode: 'SX1', minDenomination: 50, maxDenomination: 1000 }
+  await openCards({
+    'CrmGiftCardSalesOrderManagement/GetMarketableByScanCode': {
+      ...{ id: 3, giftcardName: '随心卡', price: 50, fixedDenomination },
+      collecs: [{ ...found, price: 50, denomination: 50 }],
+    },
+  })
+  await enter('SX1')
+  await shows('共 1 张')
+  await page!.tap('SX1')
+  await vi.waitFor(() => page!.find('3'))
+  await page!.tap('售价', '2', '0', '0', '确定')
+  if (asks) await shows('面额 50，售价 200，是否继续？')
+  else await vi.waitFor(() => expect(giftCardSales.giftCardsList).toMatchObject([{ actualPrice: 200 }]))
 })
 
 test('the kinds of card without a sale below them lead to it', async () => {
