@@ -84,7 +84,10 @@ async function handlecheckopenRedInvoice(t: Translate): Promise<string> {
   const isSizeExchange = [saleTypeId, ...detailList.map((line) => line.saleTypeID)].some((type) => Number(type) === 19)
   if (isSizeExchange || !detailList.some(({ qty }) => qty < 0)) return ''
   const unanswered = t('redInvoiceUnanswered', '没有收到红冲结果，请在原订单中核对发票')
-  if (underWay.redInvoice) return underWay.redInvoice === 'sent' ? unanswered : ''
+  const done = detailList.some(({ qty }) => qty > 0)
+    ? t('keptWithoutInvoice', '原发票已红冲。顾客留下的商品要开票，请联系财务')
+    : ''
+  if (underWay.redInvoice) return underWay.redInvoice === 'sent' ? unanswered : done
   const unknown = t('soldInvoiceUnknown', '没能查到原订单是否开过发票，请在原订单中核对')
   const shop = await InvoiceShopData()
   if (shop === undefined) return unknown
@@ -104,7 +107,7 @@ async function handlecheckopenRedInvoice(t: Translate): Promise<string> {
     noteRedInvoice('sent')
     await BatchSendAudit(invoice)
     noteRedInvoice('done')
-    return ''
+    return done
   } catch (error) {
     if (!checkout.order?.redInvoice) return unknown
     return mayBeDone(error) ? unanswered : t('redInvoiceRefused', '发票没有红冲：{0}', reasonOf(error))

@@ -154,6 +154,7 @@ test('once the money is back, the invoice of the order is taken back too, also w
   await shows('原订单已申请发票，是否红冲？')
   await page.tap('红冲发票')
   await shows('退款成功')
+  await shows('原发票已红冲。顾客留下的商品要开票，请联系财务')
   expect(page.text()).not.toContain('退款失败')
   expect(page.sent('Alipay/Refund')).toEqual([])
   expect(page.sent('InvoiceReq/BatchSendAudit')).toEqual([{ reqIds: [{ id: 5, ouId: 3 }], status: 8 }])
