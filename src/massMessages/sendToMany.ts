@@ -2,7 +2,7 @@ import { call, reasonOf, type Translate } from '@/api'
 import { mayBeDone } from '@/changes'
 import { allFans } from '@/guider/customers'
 import type { MessageItem } from '@/guider/messages'
-import { dialogs, pages, toast, withLoading } from '@/platform'
+import { dialogs, events, pages, toast, withLoading } from '@/platform'
 import { readAudience, type Audience } from './audience'
 import { itemName, massLog, massTry, msgInfoOf, type SendState } from './items'
 
@@ -111,6 +111,7 @@ export async function sendToMany({ audience, items, t, report }: Mass): Promise<
     return states
   })
 
+  if (states.some((state) => state !== 'refused')) events.emit('sentToMany')
   if (refusals.length) await tellRefusals(refusals)
   if (states.includes('unknown')) {
     await dialogs.alert({

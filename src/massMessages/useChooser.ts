@@ -1,8 +1,8 @@
-import { computed, onScopeDispose, watch } from 'vue'
+import { computed, nextTick, onScopeDispose, watch } from 'vue'
 import { usePagedList } from '@/components'
 import type { CustomerRow } from '@/guider/customers'
 import type { Person } from '@/guider/messages'
-import { stored, toast } from '@/platform'
+import { events, stored, toast } from '@/platform'
 import { eachOnce, findCustomers, identityOf, keyOf, personOf, type Audience, type Condition } from './audience'
 import { useTickList } from './useTickList'
 
@@ -53,6 +53,11 @@ export function useChooser(asked: () => Asked) {
   if (isBegunAnew) ticks.restore(left)
   watch(inHand, (now) => ticksInHand.set({ ...now, list: name, asked: condition(asked()) }))
   onScopeDispose(ticksInHand.remove)
+  // Whoever was ticked has the message. What is left of it still has its own recipients.
+  events.on('sentToMany', () => {
+    ticks.clear()
+    void nextTick(ticksInHand.remove)
+  })
 
   return {
     list,

@@ -43,6 +43,7 @@ test('a booking is moved to a time of the chosen day: choosing another day clear
   })
   const time = () => document.querySelector<HTMLElement>('.sheet .tag-group button')!
   await page.tap('改签')
+  expect(page.text()).toContain('改签 · 10:00 王芳')
   time().click()
   await page.settle()
   document.querySelectorAll<HTMLElement>('.sheet .day-strip button')[1].click()
@@ -73,11 +74,15 @@ test('who closes the sheet with a typed answer is asked first', async () => {
     storage,
     replies: {
       ...replies,
-      [`${service}/SerarchMyReservationRecordForEmployee`]: { items: [{ id: 5, memberName: '王芳' }], totalCount: 1 },
+      [`${service}/SerarchMyReservationRecordForEmployee`]: {
+        items: [{ id: 5, reservationTime: '2031-05-10T02:00:00Z', memberName: '王芳' }],
+        totalCount: 1,
+      },
     },
   })
   const answer = () => document.querySelector<HTMLTextAreaElement>('.sheet textarea')
   await page.tap('回复')
+  expect(page.text()).toContain('回复 · 10:00 王芳')
   answer()!.value = '到店请找李敏'
   answer()!.dispatchEvent(new Event('input', { bubbles: true }))
   await page.settle()

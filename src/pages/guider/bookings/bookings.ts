@@ -13,6 +13,10 @@ export interface Booking {
   mobile?: string
   feedbackInfo?: string
 }
+/** The time and the customer's name: the bookings of a day look alike. */
+export const whoseOf = ({ reservationTime, memberName = '' }: Booking) =>
+  [dateText(reservationTime, 'H:i'), memberName].join(' ').trim()
+
 export interface BookingPage {
   items: Booking[] | null
   totalCount: number

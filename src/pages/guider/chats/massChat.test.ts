@@ -71,6 +71,17 @@ test('a refused text returns to the field; one without an answer doesn’t, and 
   expect((page.find('输入消息') as HTMLInputElement).value).toBe('')
 })
 
+test('a phrase for which the guide doesn’t agree to the recipients is there to be changed', async () => {
+  page = await open({ audience }, true)
+  await page.tap('更多', '话术')
+  sessionStorage.setItem('dataQYWord', JSON.stringify({ id: 3, text: '新款到店，欢迎来试' }))
+  await page.stack.back()
+  await page.settle()
+  await page.tap('取消')
+  expect((page.find('输入消息') as HTMLInputElement).value).toBe('新款到店，欢迎来试')
+  expect(page.sent(send)).toEqual([])
+})
+
 test('goods of a message to many customers, open further down, stay there', async () => {
   page = await open({ audience }, true)
   sessionStorage.setItem('dataQYgoods', '{"goods_commonid":"9"}')

@@ -72,6 +72,11 @@ test('everybody except the unticked ones gets it by name, even customers who wer
       ['textMsg', 'selectPra', 'exceptUsers', 'memberCondition'].includes(name),
     ),
   ).toEqual([])
+  // Nor has the group's list any ticks: the same customers would get another one.
+  await page.stack.back()
+  await page.settle()
+  expect(page.text()).toContain('下一步')
+  expect(page.text()).not.toContain('（23人）')
 })
 
 test.each([
@@ -115,6 +120,8 @@ test('of several parts only the refused one can be sent again; one without an an
   expect(page.text()).toContain('图片：图片已过期')
   await page.tap('确定')
   expect((page.find('消息内容') as HTMLTextAreaElement).value).toBe('')
+  // What is left still goes to the same customers.
+  await page.tap('收件人', '下一步（23人）')
   page.replies[send] = noConnection()
   await page.tap('发送（23人）', '发送')
   expect(page.sent(send)).toHaveLength(3)
@@ -298,6 +305,7 @@ test('a picture takes the place of goods and of the phrase, and another message 
   Object.defineProperty(input, 'files', { value: [new File(['x'], 'a.jpg', { type: 'image/jpeg' })] })
   input.dispatchEvent(new Event('change'))
   await vi.waitFor(() => expect(page.text()).not.toContain('大衣'))
+  expect(page.text()).toContain('已换成图片，去掉了商品')
   await page.tap('发送（23人）', '发送')
   expect(page.sent(send).map(({ msgInfo }) => msgInfo)).toMatchObject([
     { contentKeyValue: '新款到店，欢迎试穿', data: '' },
