@@ -138,7 +138,7 @@ test.each([
     await page.getByLabel('金额').fill(String(taken - 1))
     await look(page, `payment-deposit-${name}`)
     await tap(page, '确定')
-    await page.locator('.payment-sums', { hasText: '差异金额 -¥1.00' }).waitFor()
+    await page.locator('.payment-sums', { hasText: '差异金额-¥1.00' }).waitFor()
     await page.getByRole('tab', { name: '收款明细' }).click()
     await tap(page, '修改 现金')
     await page.getByLabel('原因').fill('找零差一元')
