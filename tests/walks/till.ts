@@ -102,9 +102,9 @@ async function openTill(who: Person) {
   if (who.place() === 'pages/mobilePOS/login/login') {
     await who.tap(/收银台/, '.cell')
     await who.tap(new RegExp(`^${who.name}`))
-    // The shift that was just handed over isn't offered again.
-    const chooses = who.tap(/^班次.*请选择/, '.cell').then(() => who.tap(/班/, '.sheet .choices button'))
-    await ifPossible(chooses)
+    // Behind a handover neither its cashier nor its shift is offered again.
+    for (const open of [/^收银员.*请选择/, /^班次.*请选择/])
+      await ifPossible(who.tap(open, '.cell').then(() => who.tap(undefined, '.sheet .choices button')))
   }
   await who.tap('开始收银')
   await ifPossible(namesSeller(who))

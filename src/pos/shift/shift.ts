@@ -16,11 +16,11 @@ const today = () => serverTime().toDateString()
 /** The shop of the device's last till, whoever was signed in. */
 const lastShop = stored<{ id: number; name: string }>('tillShop', { in: 'large', until: 'removed' })
 
-/** The last shift that was handed over here, and the day that it was handed over for. */
+/** The last shift that was handed over here, and its day. */
 const lastHandover = stored<string>('lastHandover', { in: 'large', until: 'removed' })
-function nameOf(login: TillLogin, day = today()) {
+function nameOf(login: TillLogin) {
   const { shopId, shiftId } = till(login)
-  return [shopId, shiftId, day].join(':')
+  return [shopId, shiftId, today()].join(':')
 }
 /** Whether this shift was handed over today, and nobody has signed in to it since. */
 export const isHandedOver = (login: TillLogin) => lastHandover.get() === nameOf(login)
@@ -50,7 +50,8 @@ export const asksWhoSells = () => !!state.posLogin && state.posLogin.signedInOn 
  * isn't the next one's; a sale that has begun stays as it is. The `day` is the one that was handed over.
  */
 export function leaveShift(day = serverTime().getTime()) {
-  lastHandover.set(nameOf(state.posLogin ?? {}, new Date(day).toDateString()))
+  // Today's shift goes on when a forgotten day is handed over, and one that has ended stays so.
+  if (new Date(day).toDateString() === today()) lastHandover.set(nameOf(state.posLogin ?? {}))
   login({ ...state.posLogin, signedInOn: undefined })
   if (!cart().length && !mustBeFinished()) clearSale()
 }

@@ -165,12 +165,13 @@ test('a till that stood open overnight begins its day without the last customer,
 test.each([
   ['with shifts', 1, '本班次已交班，谁接班？', '还是 李敏'],
   ['without shifts', 0, '今天还是吗？', '是，继续'],
+  ['which was that of the day before', 1, '今天还是吗？', '是，继续', new Date().setHours(0, 0, 0, -1)],
 ])(
   'after a handover the till asks nobody on that evening, and the next morning before the first customer, %s',
-  async (_shop, shiftsId, question, answer) => {
+  async (_shop, shiftsId, question, answer, day?: number) => {
     today.value = 'the evening'
     await open({}, { posLogin: { ...login, shiftsId, signedInOn: new Date().toDateString() } })
-    leaveShift()
+    leaveShift(day)
     await page.stack.open('/pages/mobilePOS/estimateClarifyPage/estimateClearanceList')
     await page.stack.back()
     await page.settle()

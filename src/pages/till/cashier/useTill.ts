@@ -11,6 +11,7 @@ import { cart, followSale, keepSale, mustBeFinished, sale, setSalesman, till, ty
 import {
   asksWhoSells,
   basicData,
+  isHandedOver,
   loadedBeside,
   restoreSale,
   saleOfOtherTill,
@@ -137,9 +138,9 @@ export function useTill() {
   let askedOn = today.value
   /** Asks whether cashier and shift still hold. After a handover the next shift is expected: then the large button signs it in. */
   async function stillHolds() {
-    const { employeeTypeName = '', shiftsName, signedInOn } = state.posLogin!
+    const { employeeTypeName = '', shiftsName } = state.posLogin!
     const signIn = t('signInAgain', '重新登录')
-    if (signedInOn || !till().shiftId)
+    if (!till().shiftId || !isHandedOver(state.posLogin!))
       return dialogs.confirm({
         content: t('stillThisCashier', '收银员 {0}，班次 {1}，今天还是吗？', employeeTypeName, shiftsName || '—'),
         confirmText: t('yesGoOn', '是，继续'),

@@ -52,8 +52,11 @@ test.each([
 test.each([
   ['the cashier of before', { ...login, employeeTypeID: 8 }, '王洋'],
   ['the user, where that one has signed out of the app', undefined, '李敏'],
-])('the next shift is offered to %s', async (_who, posLogin, cashier) => {
-  page = await open({ posLogin }, counters, storeUser, {
+  ['nobody, where that one has handed over', login, '请选择', {}],
+  ['the cashier of 我的, also then', login, '王洋', { Currentcashierp: { id: 8 } }],
+])('the next shift is offered to %s', async (_who, posLogin, cashier, handedOver?: object) => {
+  const lastHandover = handedOver && `11:1:${new Date().toDateString()}`
+  page = await open({ posLogin, lastHandover, ...handedOver }, counters, storeUser, {
     'EmployeeManagement/GetAllListForSelect': [
       { id: 8, employeeName: '王洋' },
       { id: storeUser.employeeId, employeeName: '李敏' },
@@ -82,6 +85,12 @@ test.each([
   ],
   ['is handed over, and goes on', '早班', [early, night], () => (leaveShift(), signInTill(login))],
   ['is handed over for the day before', '早班', [early, night], () => leaveShift(dayBefore())],
+  [
+    'is handed over, and then that of the day before',
+    '请选择',
+    [early, night],
+    () => (leaveShift(), leaveShift(dayBefore())),
+  ],
   ['is handed over, and is the only one', '早班', [early], () => leaveShift()],
 ])('the shift that is on %s: the next sign-in says %s', async (_how, offered, shifts, work) => {
   page = await open({ CurrentClass: early, posLogin: login }, counters, storeUser, {

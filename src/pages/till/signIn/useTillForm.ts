@@ -100,7 +100,10 @@ export function useTillForm() {
   /** Chooses all that needs no question: the only cashier, the shift that is on, the usual counter. */
   function choose(earlier: EarlierChoice = {}) {
     // The user's earlier choices go first, where this shop has them.
-    const wanted = [kept.Currentcashierp.get()?.id, earlier.employeeId, kept.USER_INFO.get()?.employeeId]
+    const usual = [earlier.employeeId, kept.USER_INFO.get()?.employeeId]
+    // Behind a handover somebody else is expected.
+    const isRelieved = isHandedOver(kept.posLogin.get() ?? {})
+    const wanted = [kept.Currentcashierp.get()?.id, ...(isRelieved ? [] : usual)]
     const cashier = firstOf(cashiers.value, wanted) ?? (cashiers.value.length === 1 ? cashiers.value[0] : undefined)
     const own = kept.CurrentClass.get()?.classCode
     const [only, ...others] = shifts.value
