@@ -77,6 +77,7 @@ interface Day {
 /** What a cashier has seen of the own cart. */
 interface Seen {
   cart?: ShownSale
+  day?: string
   usesBenefits?: boolean
   /** The customer has decided to keep coupons and points. */
   keepsBenefits?: boolean
@@ -243,7 +244,9 @@ function watchCarts(world: World, cashiers: Person[]) {
     const own = seen.get(who)!
     own.keepsBenefits ||= who.tapped.splice(0).includes('不使用优惠')
     const { faults, isSold, isHeld } = takeNew(who, own)
-    if (who.restarts > own.restarts) own.left = own.cart
+    const day = new Date().toDateString()
+    // Nobody comes back for the goods of yesterday.
+    if (who.restarts > own.restarts) own.left = own.day === day ? own.cart : undefined
     // Whoever leaves the till gives up the cart.
     else if (who.place() === 'pages/home/home' && !own.left) own.cart = undefined
     own.restarts = who.restarts
@@ -257,7 +260,7 @@ function watchCarts(world: World, cashiers: Person[]) {
     own.isFree = false
     if (who.place() === cashierPage && (await who.sees('.cart-sum'))) {
       const { cart, ...rest } = await readCart(who.page)
-      Object.assign(own, { cart, ...rest, isFree: !cart.lines.length && !cart.member })
+      Object.assign(own, { cart, day, ...rest, isFree: !cart.lines.length && !cart.member })
       // Behind a late answer these goods may be the next customer's own.
       if (isSold && !own.isFree && !who.wentOn) faults.push('the next sale begins with what the last customer had')
       // Goods that come back have begun another sale.

@@ -1,4 +1,5 @@
 import { watch } from 'vue'
+import { serverTime } from '@/common'
 import { events, storage, whenIdle } from '@/platform'
 import { state } from '@/store'
 import { checkout, mustBeFinished } from './checkout'
@@ -49,6 +50,7 @@ export function keepSale() {
       payments,
       trades,
       order: underWay,
+      at: sale.leftAt || serverTime().getTime(),
     },
     mustBeFinished() ? 'removed' : 'signOut',
   )

@@ -14,6 +14,8 @@ export interface OpenSale {
   payments: Payment[]
   trades?: OpenTrade[]
   order?: OrderUnderWay
+  /** When somebody has worked on it last (ms). */
+  at?: number
 }
 
 /** With money in it, it stays: whoever opens this till next finishes it. Else it ends with the sign-in, and its member with it. */

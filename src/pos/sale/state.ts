@@ -155,6 +155,8 @@ export const posSale = () => ({
   /** Putting the sale on hold got no answer: an order on hold may exist, under the sale's number. */
   mayBeOnHold: false,
   sdPosCacheorderConsignees: newDelivery(),
+  /** When it was left alone (ms), until somebody goes on with it. */
+  leftAt: 0,
 })
 export type Sale = ReturnType<typeof posSale>
 

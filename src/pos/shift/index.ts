@@ -5,7 +5,7 @@
 export { paymentMethodsFor } from './addresses'
 export { startBeside, type Companion } from './beside'
 export { closeScreen, followCustomerDisplay, openCustomerDisplay, openWithUrl } from './customerDisplay'
-export { restoreSale, saleOfOtherTill } from './restoreSale'
+export { goOnWithSale, isForgotten, restoreSale, saleOfOtherTill } from './restoreSale'
 export {
   asksWhoSells,
   endDays,

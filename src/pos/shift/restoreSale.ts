@@ -1,10 +1,11 @@
 import { markRaw } from 'vue'
+import { readDate, serverTime } from '@/common'
 import { state, type TillLogin } from '@/store'
 import { totalCalculation } from '../cart/cart'
 import { withIds } from '../cart/lineIds'
 import { followGiftCards } from '../payment/balances'
 import { checkout } from '../sale/checkout'
-import { forgetOthers, isEmpty } from '../sale/keepSale'
+import { forgetOthers, isEmpty, keepSale } from '../sale/keepSale'
 import { openSale } from '../sale/kept'
 import { cart, type CartLine, type Employee } from '../sale/sale'
 import { newOrder, sale } from '../sale/state'
@@ -30,6 +31,19 @@ function knowByIds() {
   if (typeof chosen === 'number') sale.commodityCollectionClick = cart()[chosen]?.lineId ?? ''
 }
 
+/** Within this time its customer is still here. */
+const tenMinutes = 600_000
+/** Nobody comes back for goods of an earlier day, nor does whoever has only shown a card. */
+export const isForgotten = () =>
+  sale.leftAt > 0 && !(cart().length && readDate(sale.leftAt).toDateString() === serverTime().toDateString())
+
+/** Whoever is here goes on with a sale that was left alone. */
+export function goOnWithSale() {
+  if (!sale.leftAt) return
+  sale.leftAt = 0
+  keepSale()
+}
+
 /**
  * Takes up the sale that was open when the app ended. An order on its way then counts as unanswered. Where its cashier has signed
  * out since, only this sale is its salesperson's: the next ones are those of `own`.
@@ -42,6 +56,8 @@ export function restoreSale(own?: Employee) {
   const isOthers = !state.salesman && kept.posLogin.employeeTypeID !== state.posLogin?.employeeTypeID
   if (salesman !== undefined) state.salesman = salesman as typeof state.salesman
   Object.assign(sale, open, { POSMainTableData: { ...newOrder(), ...(open.POSMainTableData as object) } })
+  const { at = Infinity } = kept
+  sale.leftAt = serverTime().getTime() - at > tenMinutes ? at : 0
   if (isOthers) sale.salesmanBefore = own ?? 'nobody'
   const lines = ((kept.sale.commodityCollectionData ?? []) as CartLine[]).map((line) => ({ ...usual, ...line }))
   sale.commodityCollectionData = markRaw(withIds(lines))

@@ -4,7 +4,7 @@ import { dialogs, events, watchForNewVersion } from '@/platform'
 import { startScanInputs } from '@/scan'
 import { enterGoods, findGoods } from '@/pos/goods'
 import { clearSale, saleName } from '@/pos/members'
-import { cart, order, sale, saleTypes, sellAs } from '@/pos/sale'
+import { cart, keepSale, order, sale, saleTypes, sellAs } from '@/pos/sale'
 import { leaveShift, signInTill } from '@/pos/shift'
 import { state, today } from '@/store'
 import { refused } from '#test/backEnd'
@@ -291,6 +291,59 @@ test('a till that is never left takes a new version after a handover, once its c
 test('what was typed for a customer before any goods came in is there after a reload', async () => {
   await open({}, { saleName: 'first' })
   expect(saleName()).toBe('first')
+})
+
+const noon = new Date().setHours(12, 0, 0, 0)
+const minute = 60_000
+const goodsOfBefore = { commodityCollectionData: [{ ...shirt, seq: 1, qty: 2, payamount: 200 }], salesman: sellers[0] }
+/** Opens the till at noon with a sale that was left open. */
+async function comeBack(kept: object) {
+  vi.useFakeTimers({ toFake: ['Date'], now: noon })
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser,
+    replies: { ...shop, 'EmployeeManagement/GetAllListForSelect': sellers },
+    storage: { posLogin: login, openSale: { posLogin: login, sale: goodsOfBefore, payments: [], ...kept } },
+  })
+  await vi.waitFor(() => expect(page.text()).toMatch(/共 \d 件/))
+  await page.settle()
+  vi.useRealTimers()
+}
+
+test.each([
+  ['ten minutes ago, and are there', { at: noon - 9 * minute }, '共 2 件'],
+  ['by the version before, and are there', {}, '共 2 件'],
+  ['yesterday, and are gone', { at: noon - 24 * 60 * minute }, '共 0 件'],
+])('goods were left in the cart %s: nobody is asked', async (_when, kept, words) => {
+  await comeBack(kept)
+  expect(page.text()).toContain(words)
+  expect(page.text()).not.toContain('顾客还在吗')
+  // Who sold yesterday may not be here.
+  expect(state.salesman?.id).toBe(words === '共 0 件' ? undefined : 8)
+})
+
+test.each([
+  ['清空商品', 0],
+  ['继续收银', 2],
+])('goods that have lain for a while are asked about once, with the answer %s', async (answer, qty) => {
+  const at = noon - 11 * minute
+  await comeBack({ at })
+  expect(page.text()).toContain('11:49 的 2 件商品还没有结算，顾客还在吗？')
+  // Until somebody has answered, another start asks the same.
+  keepSale()
+  expect(onDevice.get('openSale').at).toBe(at)
+  await page.tap(answer)
+  expect(order().qty).toBe(qty)
+  expect(onDevice.get('openSale')?.at ?? Infinity).toBeGreaterThan(at)
+})
+
+test('a card without goods is gone after a while; money that was taken is finished, and the page says whose it is', async () => {
+  await comeBack({ at: noon - 11 * minute, sale: { memberDetail: gold } })
+  expect(sale.memberDetail).toBeNull()
+  page.close()
+  const payments = [{ payTypeid: 0, paymentId: 901, paymentName: '现金', amount: 50, currencyId: 1 }]
+  await comeBack({ at: noon - 11 * minute, sale: { ...goodsOfBefore, memberDetail: gold }, payments })
+  await vi.waitFor(() => expect(page.text()).toMatch(/11:49 · 王芳 · 共 2 件/))
+  expect(page.text()).not.toContain('顾客还在吗')
 })
 
 test('a till that is left while it opens begins nothing', async () => {

@@ -1,5 +1,6 @@
 import { onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { showError } from '@/api'
+import { dateText } from '@/common'
 import { tellFailure } from '@/components'
 import { dialogs, storage, takeNewVersion, usePage } from '@/platform'
 import { changeSalesman } from '@/pos/cart'
@@ -7,10 +8,12 @@ import { employeesOf, tillIsElsewhere, tillIsOpen, tillIsShut, useTillTexts } fr
 import { clearSale } from '@/pos/members'
 import { findAmongHeld, isSold, takeUpForgotten } from '@/pos/orders'
 import { followPromotions } from '@/pos/promotions'
-import { cart, followSale, keepSale, mustBeFinished, sale, setSalesman, till, type Employee } from '@/pos/sale'
+import { cart, followSale, keepSale, mustBeFinished, order, sale, setSalesman, till, type Employee } from '@/pos/sale'
 import {
   asksWhoSells,
   basicData,
+  goOnWithSale,
+  isForgotten,
   isHandedOver,
   loadedBeside,
   restoreSale,
@@ -70,7 +73,10 @@ export function useTill() {
     if (!restoreSale(usualSalesman(employees))) clearSale({ keepsName: true })
     else if (mustBeFinished()) await takeUpForgotten()
     else if (await isSold().catch(() => false)) clearSale({ codeWasUsed: true })
-    else void findAmongHeld().catch(showError)
+    else if (isForgotten()) {
+      clearSale({ keepsName: true })
+      setSalesman()
+    } else void findAmongHeld().catch(showError)
     if (isOver()) return false
     stops.push(followSale(), followPromotions(showError), startBeside(companions(t)))
     return true
@@ -81,6 +87,19 @@ export function useTill() {
     const usual = usualSalesman(salespersons.value)
     if (usual && !mustBeFinished() && !sale.sdPosCacheorder) changeSalesman(usual)
     else setSalesman(usual)
+  }
+
+  /** The customer whose goods lie here may have been served elsewhere: the next one mustn't pay for them. */
+  async function askWhose() {
+    if (!sale.leftAt || mustBeFinished()) return
+    const content = t(
+      'stillThisCustomer',
+      '{0} 的 {1} 件商品还没有结算，顾客还在吗？',
+      dateText(sale.leftAt, 'H:i'),
+      Math.abs(order().qty) || cart().length,
+    )
+    if (await dialogs.destroy(content, t('clearCart', '清空商品'), t('goOnSelling', '继续收银'))) clearSale()
+    else goOnWithSale()
   }
 
   async function open() {
@@ -104,6 +123,7 @@ export function useTill() {
         await dialogs.alert(t('NoSalespersonsInCurrentStore', '当前店铺没有营业员，请前往erp职员设置'))
     }
     saleWaits = mustBeFinished()
+    await askWhose()
     if (finishWhatWaits()) return
     beginDay()
     if (page.shown.value && !cart().length) await askForTheDay()
@@ -209,6 +229,8 @@ export function useTill() {
   watch([today, hasGoods, mustBeFinished], beginDay)
   page.onShow(() => {
     if (finishWhatWaits()) return
+    // Whoever comes back from the payment has the goods in sight.
+    if (stage.value === 'open') goOnWithSale()
     askWhoBegins()
     beginDay()
   })
