@@ -68,7 +68,9 @@ export async function returnAssociateCardMember(next: Member) {
   if (!prices) return
   if (member()?.cardCode !== next.cardCode) releaseAll()
   forgetCustomer(next)
-  sale.memberDetail = { ...next, backupsAvailableIntegral: next.availableIntegral ?? next.integral }
+  // Whoever was here before has all points again.
+  const availableIntegral = next.backupsAvailableIntegral ?? next.availableIntegral ?? next.integral
+  sale.memberDetail = { ...next, availableIntegral, backupsAvailableIntegral: availableIntegral }
   priceCart(next, prices)
 }
 

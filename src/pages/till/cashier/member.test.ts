@@ -172,15 +172,20 @@ test('a cart that was rung up here takes its card along on hold', async () => {
   expect(page.sent('SdPosCacheorder/Create')).toMatchObject([{ sdPosOrderInputDto: { mbCardCode: 'VIP7' } }])
 })
 
-test('who has shown a card before the first goods is still there in another kind of sale', async () => {
+test('who has shown a card is still there in another kind of sale, with all points, and leaves with 清空商品', async () => {
   await open({ 'ModuleManagement/GetButtonPermission': { NormalSales: 1, ReturnWithoutReceipt: 1 } })
   await join(gold.mobile)
   await shows('王芳')
   await page.tap('更多', '无单退换')
   await enter('6901')
   await shows('-¥80.00')
-  // The goods go, and their customer with them.
+  // Some of them are in use for these goods.
+  Object.assign(sale, { memberDetail: { ...sale.memberDetail, availableIntegral: 1 } })
   await page.tap('更多', '正常销售', '正常销售')
+  await vi.waitFor(() => expect(sale.memberDetail).toMatchObject({ cardCode: gold.cardCode, availableIntegral: 3000 }))
+  await enter('6901')
+  await shows('¥80.00')
+  await page.tap('更多', '清空商品', '清空商品')
   await shows('卡号/手机号登入')
 })
 

@@ -75,8 +75,8 @@ export function useOtherFunctions({ ask, mayMoveMoney, signInAgain, toHeldOrders
     if (right && !maySell(right)) return toast(t('noRight', '没有权限'))
     if (type === saleTypes.delivery && !(await withLoading(t('LoadingText', '加载中'), cloudScheme)))
       return toast(t('noCloudScheme', '本店没有可以调货的店铺'))
-    // Who has shown a card before the first goods is still there.
-    const customer = cart().length ? null : member()
+    // Who has shown a card is still there.
+    const customer = member()
     if (
       type === sale.currentSalesType ||
       !(await emptied(t('salesTypeClears', '切换销售类型将清空当前商品，确定切换？'), name))

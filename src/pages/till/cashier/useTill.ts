@@ -260,6 +260,7 @@ export function useTill() {
         content: t('leaveOpenSale', '离开后会清空 {0} 行未结算的商品。', cart().length),
         confirmText: t('leaveAndClear', '清空并离开'),
         cancelText: t('goOnSelling', '继续收银'),
+        destroys: true,
       }))
     if (may) {
       stopAsking()
