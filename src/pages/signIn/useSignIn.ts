@@ -67,8 +67,8 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
     if (resume && !session.signedIn.value) return
     // Somebody else's unsaved work may lie below.
     if (resume && !session.isUser(record) && !(await pages.root.mayClear())) return shopCheck.cancelShopCheck()
-    // Values that the last user has left must be loaded, so that they can be removed.
-    await storage.ready()
+    // Values that the last user has left must be known, so that they can be removed. Another window may have taken money for its sale.
+    await storage.readAgain()
     const same = session.begin(entry, record, ssh.value)
     if (resume && same) return void (await close())
     kept.loginFlag.set(true)

@@ -1,10 +1,12 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { settings } from '@/api'
 import { storage as device } from '@/platform'
 import { openSale } from '@/pos/sale'
-import { openPage, storeUser, type Replies } from '#test/openPage'
+import { officeUser, openPage, plain, storeUser, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
 import { login, shop } from '#test/till'
 import { newDisk } from '#test/valuesDisk'
+import '@/start'
 import './TillSignInPage.vue'
 
 /** What another window of this browser has written since this one was opened. */
@@ -55,6 +57,35 @@ test.each([
   await page.tap('开始收银')
   await vi.waitFor(() => expect(page.text()).toContain('1 号收银台还有已收款的销售'))
   expect(storage.get('openSale')).toMatchObject({ payments: [{ amount: 20 }] })
+})
+
+test.each([
+  ['that was paid in another window stays', [{ amount: 20 }]],
+  ['without money ends', []],
+])('when somebody signs in to the app beside it, a sale %s', async (_what, payments) => {
+  settings.chainGateway = 'https://chain.test'
+  const tenant = { loginDomainName: 'https://login.demo', gatewayDomainName: 'https://erp.demo' }
+  page = await openPage('pages/login/login', {
+    user: null,
+    storage: { isPolicy: true },
+    replies: {
+      'GloTenantEnvironment/GetEnvironmentConfigurationByLoginDomainName': [tenant],
+      'connect/token': plain({ access_token: 'T1', refresh_token: 'R1', expires_in: 3600 }),
+      'OuManagement/GetWithCurrentUser': officeUser,
+    },
+  })
+  const left = { ...paid, payments: [] }
+  openSale.set(left, 'signOut')
+  await openSale.written()
+  if (payments.length) disk.rows.set('openSale', JSON.stringify({ ...left, payments }))
+  await page.type('手机号/授权账号', 'li@demo.com')
+  await page.type('密码', 'secret')
+  page
+    .find('登录')
+    .closest('form')!
+    .dispatchEvent(new Event('submit', { cancelable: true }))
+  await vi.waitFor(() => expect(page.stack.top?.route).toBe('pages/home/home'), 20_000)
+  expect(openSale.get()?.payments).toEqual(payments.length ? payments : undefined)
 })
 
 test('a till that is left while it asks whether its last sale was made keeps the next one, when the answer comes late', async () => {
