@@ -183,6 +183,44 @@ test('what isn’t found is looked for on older days, before the search itself i
   vi.useRealTimers()
 })
 
+test('a bill that was just sent is found among those of every state, and so is one that is searched for', async () => {
+  type Query = { state: number | ''; part: number | ''; from: Date | ''; to: Date | ''; code: string }
+  const [draft, all] = [
+    ['soditNot', '未送审'],
+    ['all', '全部'],
+  ] as [string, string][]
+  const kind: ListKind<Query, Row> = {
+    service: 'basicPort',
+    url: 'Test/GetPage',
+    query: () => ({ state: '', part: '', from: new Date(Date.now() - 6.5 * 86_400_000), to: new Date(), code: '' }),
+    tabs: [
+      { text: ['open', '未调出'], fields: { state: 1 }, parts: [{ text: draft, fields: { part: 0 } }] },
+      { text: ['gone', '已调出'], fields: { state: 3 } },
+      { text: all, fields: { state: '', part: '' } },
+    ],
+    search: [{ field: 'code', text: ['code', '单号'] }],
+    filters: [{ kind: 'dates', label: ['day', '日期'], from: 'from', to: 'to' }],
+  }
+  const setup = () => {
+    const list = useList(kind)
+    return () => h(ListFrame as never, { list, title: '单据' }, { card: () => '' })
+  }
+  registerPages(definePages('test', { states: { load: async () => ({ default: { setup } }) } }))
+  const page = await openPage('test/states', { replies: { 'Test/GetPage': { items: [], totalCount: 0 } } })
+  const asked = () => page.sent('Test/GetPage').at(-1)
+  await page.tap('查看全部')
+  expect(asked()).toMatchObject({ state: '', part: '', from: '' })
+  // Without a search the other states say themselves what they have.
+  await page.tap('已调出')
+  expect(page.text()).not.toContain('查看全部')
+  await page.type('单号', 'DB7')
+  await page.tap('搜索', '查看全部')
+  expect(asked()).toMatchObject({ state: '', from: '', code: 'DB7' })
+  await page.tap('清除筛选')
+  expect(asked()).toMatchObject({ code: '' })
+  page.close()
+})
+
 test('a typed text loses the blanks around it, and the name of a record keeps them', () => {
   const filters: Filter<{ code: string; shop: string }>[] = [{ kind: 'text', label: ['code', '单号'], field: 'code' }]
   expect(trimmed({ code: ' PO7 ', shop: '西溪店 ' }, filters)).toEqual({ code: 'PO7', shop: '西溪店 ' })
