@@ -1,5 +1,12 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { customerUser, openPage, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
+import {
+  customerUser,
+  noConnection,
+  openPage,
+  storeUser,
+  type Replies,
+  type Sent,
+} from '../../../../tests/support/openPage'
 import { todayOnline } from '@/store'
 import { login, shop } from '../../../../tests/support/till'
 import './OrderInquiryPage.vue'
@@ -94,6 +101,23 @@ test('the inquiry begins with the last week of this counter, and every field goe
   })
   await page.tap('查看全部收银台')
   expect(asked()).toMatchObject({ counterIds: [], counterName: '' })
+})
+
+test('the sum of last week doesn’t stand above today, whose answer is missing, and whoever is searched for may have bought elsewhere', async () => {
+  await open()
+  await shows('¥300.00')
+  expect(page.text()).not.toContain('查全店近半年')
+  page.replies['SdPosOrder/AppQueryOnDuty'] = noConnection()
+  await page.tap('今日')
+  expect(page.text()).not.toContain('¥300.00')
+  page.replies['SdPosOrder/AppQueryOnDuty'] = { ...sums, items: [bill] }
+  await page.type('单号或手机号，末四位也可以', '0001')
+  await page.tap('搜索')
+  await shows('XS1')
+  await page.tap('查全店近半年')
+  await shows('XS1')
+  expect(asked()).toMatchObject({ counterIds: [], smailBillCodeOrMobileOrMemberCode: '0001' })
+  expect(page.text()).not.toContain('查全店近半年')
 })
 
 test('a customer’s user is offered the shops of this customer alone: the list names their buyers', async () => {

@@ -53,7 +53,6 @@ export function useInquiry() {
   const text = ref('')
   const isShowdetails = ref<0 | 1>(0)
   const selectedQuickDate = ref<ChosenDays>('last7days')
-  const totalAll = shallowRef<Omit<OrderRows, 'items'>>()
   /** The way to the order that has the number which was searched for, where this shop's list doesn't have it. */
   const orderElsewhere = shallowRef<() => unknown>()
 
@@ -68,7 +67,7 @@ export function useInquiry() {
   })
   const context = { t, scope: useScope(), parameters: {}, options: page.query, defaultStocks: [] }
 
-  const list = usePagedList<SoldRow, object>({
+  const list = usePagedList<SoldRow, object, Omit<OrderRows, 'items'>>({
     pageSize: 30,
     query: () => ({
       ...sheet.query,
@@ -107,11 +106,10 @@ export function useInquiry() {
         },
         { signal },
       )
-      totalAll.value = answer ?? undefined
       orderElsewhere.value = undefined
       if (text.value && !skip && !answer?.items?.length)
         void orderOfReceipt(text.value).then((open) => signal.aborted || (orderElsewhere.value = open))
-      return { items: answer?.items ?? [], totalCount: answer?.totalCount ?? 0 }
+      return { items: answer?.items ?? [], totalCount: answer?.totalCount ?? 0, totals: answer ?? undefined }
     },
   })
 
@@ -142,7 +140,7 @@ export function useInquiry() {
     text,
     isShowdetails,
     list,
-    totalAll,
+    totalAll: list.totals,
     orderElsewhere,
     sheet: sheet as typeof sheet & FilterSheetOf<Query>,
     selectedQuickDate: computed({ get: () => selectedQuickDate.value, set: during }),
