@@ -114,7 +114,7 @@ test('the own shop is listed at once, and nobody who works in it gets another', 
       filerJson: '',
     },
   ])
-  expect(page.text()).toMatch(/人民路店仓 16 ¥2,064.00 上衣 P1 16 白 2 3 黑 5 6/)
+  expect(page.text()).toMatch(/人民路店仓 16 ¥2,064.00 上衣 P1 实际库存 白 2 3 黑 5 6/)
   await ask('6901')
   expect(sent('InvStockGroup').at(-1)).toMatchObject({ barCode: '6901', barAndSkuList: ['6901'], productCode: [] })
 })
@@ -162,7 +162,8 @@ test('chosen colours narrow goods, sizes and their sum, and hide the totals', as
       crmFlterConfigItems: [{ value: '02', code: '02', displayValue: '黑' }],
     }),
   ])
-  expect(page.text()).toMatch(/上衣 P1 11 黑 5 6$/)
+  expect(page.text()).toMatch(/上衣 P1 实际库存 黑 5 6$/)
+  expect(document.querySelector('.shop-goods .goods > .num')?.textContent).toContain('11')
   expect(page.text()).not.toContain('¥2,064')
 })
 
@@ -191,9 +192,12 @@ test('what is chosen in the search field counts from the next search on', async 
 
 test('a code nobody knows says so, and the next one counts', async () => {
   await open({ storage: { ...remembered, avaInvFullSizeQueryCache: { userId: 102, checked: true } } })
+  page.replies[`${service}/InvByProductPage`] = found()
+  await ask('404')
+  expect(page.text()).toMatch(/ 没有找到 404 的库存/)
   await page.tap('邻店')
   await ask('404')
-  expect(page.text()).toMatch(/没有找到 404 的库存.*条码不存在/)
+  expect(page.text()).toMatch(/2 个仓库里没有找到 404 的库存.*条码不存在/)
   expect(sent('InvReoprt')).toEqual([])
   await ask('6901')
   expect(page.text()).toContain('解放路店仓')

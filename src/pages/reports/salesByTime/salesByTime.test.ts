@@ -93,10 +93,11 @@ test('after a reset the office has no organisation until it chooses one', async 
 })
 
 test.each([
-  ['a shop', storeUser, { shopIds: [11] }],
-  ['a customer', customerUser, { customerId: 502, shopIds: [] }],
-])('%s stays with its own, after a reset too', async (_who, user, own) => {
+  ['a shop', storeUser, '人民路店', { shopIds: [11] }],
+  ['a customer', customerUser, '晨光二店', { customerId: 502, shopIds: [] }],
+])('%s stays with its own, after a reset too', async (_who, user, name, own) => {
   await open('Monthly', user)
+  expect(page.text()).toContain(name)
   await page.tap('筛选', '重置', '11月')
   expect(page.find('组织').closest('button')?.disabled).toBe(true)
   await page.tap('确定')
