@@ -260,6 +260,18 @@ test('a size that is set to 0 takes its line off a bill with prices, though the 
   expect(taken.mock.lastCall?.[0]).toMatchObject({ add: [], modify: [], delete: [{ id: 88, originQty: 4 }] })
 })
 
+test.each([
+  ['between two warehouses', {}, '小字为调出仓库的库存'],
+  ['of one warehouse', { inStockId: '' as const }, '小字为现有库存'],
+])('a grid says whose stock it shows, and closes only with what was typed in it: %s', async (_case, places, text) => {
+  await open({}, {}, places)
+  await page.tap('长裤')
+  await vi.waitFor(() => expect(page.text()).toContain(text))
+  await page.type('黑 均码', '3')
+  await page.tap('关闭', '继续编辑', '确定')
+  expect(page.find('长裤').closest('button')!.textContent).toContain('已选 3')
+})
+
 test('a price that was typed alone is dropped with its sheet only after a question', async () => {
   held = [...held, { ...skus[10][0], id: 88, qty: 4 } as unknown as SpecLine]
   const size = { skuId: 3, barCode: '693', sizeName: '均码', qty: 4, price: 10, discount: 1, settlementPrice: 10 }

@@ -102,7 +102,7 @@ export function useAddDtl() {
         cell.qty !== (before?.[at].qty ?? (cell.line ? cell.held : 0)) ||
         (cell.isRepriced && !isSameJson(cell.prices, before?.[at].prices)),
     )
-    if (isChanged && !(await dialogs.confirm(t('dropEntered', '刚才录入的内容还没有确定，放弃吗？')))) return
+    if (isChanged && !(await dialogs.discard(t('dropEntered', '刚才录入的内容还没有确定，放弃吗？')))) return
     current.value = undefined
   }
 

@@ -12,6 +12,9 @@ type TypeFields = `other${'In' | 'Out'}${'Typeid' | 'TypeName' | 'Billtypeid' | 
 
 export interface OtherHeader extends PlacedHeader, ReceivingFields, Partial<Record<TypeFields, unknown>> {
   status: Status
+  /** How much of an application has left, or come in: 1 nothing, 2 a part, 3 all of it. */
+  outStatus?: number
+  inStatus?: number
   /** The party that the goods are for or from, and its type. */
   sourceObjectTypeid?: unknown
   sourceObjectTypeName?: unknown

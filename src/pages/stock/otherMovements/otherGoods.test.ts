@@ -200,6 +200,20 @@ test('a reviewer sees what was said before; an application that a colleague has 
   expect(page.sent('InvOtherOutReqManagement/Circulation')).toMatchObject([{ id: 9, ouId: 3 }])
 })
 
+test.each([
+  ['otherOutOfStockApply', { outStatus: 1 }, '未出库'],
+  ['otherApplication', { inStatus: 2 }, '部分入库'],
+  ['otherOuthousingReceipts', { outStatus: 3 }, ''],
+] as const)(
+  '%s in effect says whether its goods have moved, unless it moves them itself',
+  async (name, fields, seal) => {
+    await open(kinds[name], { header: { status: 4, ...fields } })
+    expect([...document.querySelectorAll('.inv-seal')].map((each) => each.textContent.trim())).toEqual(
+      ['已生效', seal].filter(Boolean),
+    )
+  },
+)
+
 test('the rest of the header comes back only when what it needs is there', async () => {
   const empty = { pagedResultDtoList: { items: [], totalCount: 0 }, totalDto: { qty: 0 } }
   await open(kinds.otherOuthousingReceipts, { replies: { 'InvOtherOutManagement/Paging': empty } })

@@ -469,6 +469,19 @@ test('a store sees what comes to its own warehouse, by status', async () => {
   expect(page.stack.top?.address).toBe(`${detail}?id=57`)
 })
 
+const batch = (batchNo: string, inQty: number) => ({ ...shirt, batchNo, outQty: 5, inQty })
+const wrongSize = { ...shirt, id: 2, skuId: 101, skuCode: 'T1-L', outQty: 0, inQty: 1 }
+test.each([
+  ['a wrong size came', [shirt, wrongSize], '多收的不能入库'],
+  ['the pieces came in another batch, but for one', [batch('A', 0), batch('B', 9)], '确实少收时'],
+])('a receipt that differs says what to do: %s', async (_case, differing, advice) => {
+  const menu = [{ moduleCode: 'shop', childNodes: [{ moduleCode: 'inboundScanningForShopTools' }] }]
+  await open({ 'ModuleManagement/GetModulesTree': plain(menu), [`${into}/MoveInSendCheck`]: differing })
+  await page.tap('送审')
+  expect(page.text()).toContain(advice)
+  expect(page.text().includes('打开调拨入库扫描')).toBe(advice === '确实少收时')
+})
+
 test.each([true, false])(
   'a receipt of which a piece is missing leads to where it is closed all the same, if its user scans: %s',
   async (scans) => {

@@ -2,11 +2,13 @@ import { call, showError } from '@/api'
 import { transferRecord, useBill } from '@/bills/bill'
 import { bulkQuantities, changeDtlQty, type BillLine, type ProductGroup } from '@/bills/lines'
 import { useReview, type BillButton } from '@/bills/review'
+import { FLOAT_CALC } from '@/common'
 import { hasModule } from '@/components'
 import { pageAddress, usePage, withLoading } from '@/platform'
 import { printBill, transferInPrint } from '@/print'
 import { isByCodes, uniqueModeIn } from '@/scan'
 import { transferReceiptQtyTips } from './kept'
+import { differenceOf } from './receiving'
 import { codesOnBill, transferReceipt } from './transferReceipt'
 import { useArrivals } from './useArrivals'
 
@@ -67,9 +69,16 @@ export function useReceipt() {
       const refusal = t('notAllArrived', '以下商品调入数量不等于调出数量, 无法{0}!', t(labelLang, label))
       // A receipt under review can't be scanned.
       const isFree = event === 'send'
-      const advice = t('closeShortByScan', '确实少收时，请在“调拨入库扫描”中打开此单，点“扫描完成”按实收数量入库。')
+      // What came in another batch than it was sent in isn't too many.
+      const excess = new Map<string, number>()
+      for (const line of notEqualData)
+        excess.set(line.skuCode, FLOAT_CALC.add(excess.get(line.skuCode) ?? 0, differenceOf(line)))
+      const hasExcess = [...excess.values()].some((qty) => qty > 0)
+      const advice = hasExcess
+        ? t('takeOutExcess', '多收的不能入库：请拿出来，把数量改回调出数量，并告诉调出方。')
+        : t('closeShortByScan', '确实少收时，请在“调拨入库扫描”中打开此单，点“扫描完成”按实收数量入库。')
       const message = isFree ? `${refusal}\n${advice}` : refusal
-      const mayScan = isFree && (await hasModule('inboundScanningForShopTools').catch(() => false))
+      const mayScan = isFree && !hasExcess && (await hasModule('inboundScanningForShopTools').catch(() => false))
       await openWith(
         transferReceiptQtyTips,
         { id: bill.id, message, notEqualData: notEqualData.map(named), ...(mayScan && { scanAddress: scanAddress() }) },

@@ -48,7 +48,7 @@ export function useCodeChanges(list: List<object, CodeRow>, ticked: () => CodeRo
         moving,
         { stockName: String(stockName) },
         t('ChangeInWarehouse', '更改仓库中'),
-        t('SuccessfullyChangedWarehouse', '更改仓库成功'),
+        t('SuccessfullyChangedWarehouse', '更改仓库成功') + t('stockNotMoved', '，库存数量没有变。调货请用调拨出库单'),
         () => call.put('basicPort', 'UniqueCodeManager/UpdateStock', { ids: moving.map((row) => row.id), stockId: id }),
       ),
   })
