@@ -181,7 +181,7 @@ export function useGoodsEntry(purchase: Purchase) {
       if (!(await mayEnter())) return
       if (kind.source && (bill.header.sourceBillNo || !kind.takesGoods)) {
         // A bill that a circulation has made may have none yet, and its sources are asked for by it.
-        if (kind.save.checks.includes('stock') && !hasStock(bill)) return
+        if (kind.save.checks.includes('stock') && !hasStock(bill)) return purchase.goMore()
         await page.openWith(purchaseTarget, { ...bill.header }, `/${pagesOf(kind).source}?adds=1`)
       } else await entries.openAddDetail(specConfig(purchase))
     },

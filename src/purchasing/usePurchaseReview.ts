@@ -15,7 +15,7 @@ interface Reply {
 const replyOf = (reply: unknown) => (reply as Reply[] | null)?.[0]
 
 /** Send, audit and their ways back. The answer may say why not, and the user that it is meant. */
-export function usePurchaseReview({ bill, kind, askUser, mayGoOut }: Purchase) {
+export function usePurchaseReview({ bill, kind, askUser, mayGoOut, goMore }: Purchase) {
   const { t } = bill
   const { review } = kind
   const questions: Partial<Record<ReviewEvent, Text>> = {
@@ -83,7 +83,11 @@ export function usePurchaseReview({ bill, kind, askUser, mayGoOut }: Purchase) {
     hasAuditDialog: false,
     async before(event) {
       if (event === 'send' && !mayGoOut()) return false
-      if (event === 'send' && kind.save.checks.includes('stock') && !hasStock(bill)) return false
+      if (event === 'send' && kind.save.checks.includes('stock') && !hasStock(bill)) {
+        // This page has no field for it.
+        if (bill.isModifiable) void goMore()
+        return false
+      }
       const question = questions[event]
       if (question && !(await dialogs.confirm({ title: t('Tips', '提示'), content: t(...question) }))) return false
       return event !== 'audit' || !review.asksForRight || mayAudit()

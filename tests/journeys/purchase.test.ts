@@ -21,7 +21,10 @@ const openList = async (page: Page, kind: string) => {
 }
 /** Chooses whose bills another one is created from. */
 async function choose(page: Page, filters: Record<string, string>) {
-  await page.getByText('选择来源单', { exact: true }).last().waitFor()
+  await page
+    .getByText(/^选择采购.*单$/)
+    .last()
+    .waitFor()
   await page.getByRole('button', { name: '筛选', exact: true }).filter({ visible: true }).last().click()
   for (const [label, name] of Object.entries(filters)) {
     await page.locator('.cell:visible', { hasText: label }).last().click()

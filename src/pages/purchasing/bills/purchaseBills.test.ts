@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { ScanRow, TipsQuestion } from '@/bills/questions'
-import { events } from '@/platform'
+import { events, shownToast } from '@/platform'
 import { noConnection, refused, storeUser, type Replies } from '#test/openPage'
 import {
   contact,
@@ -819,13 +819,25 @@ test('a return goes from the warehouse to the supplier, at prices with all their
   page.find('结算价 52.00')
 })
 
+test.each([
+  ['purchaseReturn', 'ScmReturnOrderManager', '库存和欠款随采购退货出库单变动'],
+  ['purchaseDelivery', 'ScmArrivalOrderManager', '库存和欠款随采购入库单变动'],
+  ['purchaseOrder', 'ScmPoManager', ''],
+  ['purchaseStockOut', 'InvPurchaseReturnOutManagement', ''],
+])('%s in effect names the bill that moves its goods, if it doesn’t do so itself', async (kind, service, text) => {
+  await open(kind, { replies: replies(service, { status: 4 }) })
+  await vi.waitFor(() => page.find('已生效'))
+  expect(page.text().match(/库存和欠款.*?变动/)?.[0] ?? '').toBe(text)
+})
+
 test('an arrival takes no orders before it has a warehouse', async () => {
   const service = 'ScmArrivalOrderManager'
   await open('purchaseDelivery', { replies: replies(service, { stockId: 0, stockName: '' }) })
   await openMore('更多')
   await page.tap('从来源单添加')
-  expect(page.text()).toContain('请选择仓库名称！')
-  expect(page.stack.top?.route).toContain('purchaseDeliveryDetail')
+  expect(shownToast.now?.text).toBe('请选择仓库名称！')
+  // The page with the missing field.
+  await vi.waitFor(() => page.find('仓库名称*'))
 })
 
 test.each([
@@ -843,7 +855,8 @@ test.each([
     await page.tap('送审')
     if (isFree) await page.tap('确定')
     await vi.waitFor(() => expect(page.sent(`${service}/Send`)).toHaveLength(isFree ? 1 : 0))
-    expect(page.text().includes('请选择仓库名称！')).toBe(!isFree)
+    expect(shownToast.now?.text === '请选择仓库名称！').toBe(!isFree)
+    if (!isFree) await vi.waitFor(() => page.find('仓库名称*'))
   },
 )
 
@@ -934,6 +947,7 @@ test('one quantity for all sizes is no more than what is open, also of a size th
   })
   await vi.waitFor(() => page.find('可出库数量 3'))
   await openMore('更多 纯棉上衣')
+  expect(page.find('统一数量')).toHaveProperty('disabled', true)
   await page.type('每个规格', '10')
   await page.tap('统一数量', '保存')
   expect(page.sent(`${service}/CreateOrUpdateByApp`)).toMatchObject([{ detail: [{ qty: 3 }, { qty: 3 }] }])

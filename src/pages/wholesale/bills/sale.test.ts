@@ -1,7 +1,7 @@
 import { refreshSet } from '@/changes'
 import { afterEach, expect, test, vi } from 'vitest'
 import type { ScanRow } from '@/bills/questions'
-import { events } from '@/platform'
+import { events, shownToast } from '@/platform'
 import { noConnection, officeUser, openPage, refused, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
 // Loaded before the clock of the first test runs.
@@ -661,11 +661,13 @@ test.each([
         [`${api}/Get`]: { ...header, id: 60, sbillNo: 'XD1', stockId: 0, stockName: '' },
         [`${api}/${lines}`]: linesOf({ ...saved, outQty: 5, deliveryQty: 5 }),
         [`${api}/Send`]: [],
+        'DataDictionary/GetDictDataItemsByKeys': {},
       },
     })
     await page.tap('送审')
     await vi.waitFor(() => expect(page.sent(`${api}/Send`)).toHaveLength(isFree ? 1 : 0))
-    expect(page.text().includes('请选择仓库名称！')).toBe(!isFree)
+    expect(shownToast.now?.text === '请选择仓库名称！').toBe(!isFree)
+    if (!isFree) await vi.waitFor(() => expect(page.stack.top?.route).toMatch(/customerModify$/))
   },
 )
 

@@ -38,6 +38,13 @@ export function useSaleBill(kind: SaleKind) {
   const goods = useSaleGoods(kind, bill, checkStock)
 
   const attachments = useAttachments(bill)
+  /** Opens all of the header, which comes back changed. */
+  const modifyCustomerData = () =>
+    page.openWith(
+      customerModifyData,
+      { dataModel: bill.header, isModifiable: bill.isModifiable, systemParams: bill.parameters.values },
+      `/pages/WholesaleApp/salesOrderDocuments/customerModify?type=${kind.type}`,
+    )
   const path = (method: string) => `${kind.api}/${method}`
   const review = useReview(bill, {
     asksToUndo: movesStock(kind),
@@ -54,7 +61,11 @@ export function useSaleBill(kind: SaleKind) {
       const isEmpty = !bill.totalCount && !bill.searched
       if (isEmpty) toast(t('PleaseAddDetails', '请添加明细'))
       if (isEmpty) return false
-      if (event === 'send' && kind.madeOf && kind.needsStock(bill.parameters.values) && !hasStock(bill)) return false
+      if (event === 'send' && kind.madeOf && kind.needsStock(bill.parameters.values) && !hasStock(bill)) {
+        // This page has no field for it.
+        if (bill.isModifiable) void modifyCustomerData()
+        return false
+      }
       // An order beyond the stock is cut to it, or waits.
       if (event === 'send')
         return checkStock(
@@ -148,12 +159,6 @@ export function useSaleBill(kind: SaleKind) {
       return bill.saveData({ del: await bill.linesOf(product) })
     },
 
-    /** Opens all of the header, which comes back changed. */
-    modifyCustomerData: () =>
-      page.openWith(
-        customerModifyData,
-        { dataModel: bill.header, isModifiable: bill.isModifiable, systemParams: bill.parameters.values },
-        `/pages/WholesaleApp/salesOrderDocuments/customerModify?type=${kind.type}`,
-      ),
+    modifyCustomerData,
   }
 }

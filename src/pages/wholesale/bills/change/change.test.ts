@@ -151,6 +151,7 @@ test('all sizes take one quantity, as far as there is so much left of them', asy
     'SaleSoChange/GetSaleSoChangeDtlList': { pagedResultDtoList: { items, totalCount: 2 }, totalDto: { cancelQty: 4 } },
   })
   await page.type('每个规格数量 D1', '3')
+  expect(page.text()).toContain('剩余数量 2 → 0')
   expect(page.text()).toContain('1 个规格的剩余数量不足 3')
   await page.tap('保存')
   await vi.waitFor(() =>
