@@ -102,7 +102,8 @@ export function useAddDtl() {
         cell.qty !== (before?.[at].qty ?? (cell.line ? cell.held : 0)) ||
         (cell.isRepriced && !isSameJson(cell.prices, before?.[at].prices)),
     )
-    if (isChanged && !(await dialogs.discard(t('dropEntered', '刚才录入的内容还没有确定，放弃吗？')))) return
+    const question = t('dropEntered', '刚才录入的内容还没有确定，放弃吗？')
+    if (isChanged && !(await dialogs.destroy(question, '不保存退出', '继续编辑'))) return
     current.value = undefined
   }
 
