@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { tillIsOpen } from '@/pos/counter'
-import { sale } from '@/pos/sale'
+import { cart, sale, saleTypes } from '@/pos/sale'
 import '@/pos/counter/WhenOpen.vue'
 import { startScanInputs } from '@/scan'
 import { state } from '@/store'
@@ -87,6 +87,22 @@ test('a refused hold changes nothing; one without an answer is asked about befor
   await page.tap('确定')
   await vi.waitFor(() => expect(sale.respondCode).toBe('H9'))
   expect(page.sent('pos/ReleaseCouponByMember')).toHaveLength(1)
+})
+
+test('another coupon for goods asks before it clears those that were had for the first one', async () => {
+  await open({ 'pos/OccupyIntegralAndCoupon': held('H2') })
+  const coupons = ['围巾券', '手套券'].map((couponName) => ({ ...coupon(couponName, 0), couponName, couponTypeid: 3 }))
+  Object.assign(sale, {
+    currentSalesType: saleTypes.forCoupon,
+    fanOrMembersExchangeCoupon: coupons[0],
+    memberDetail: { ...gold, coupons },
+    commodityCollectionData: [{ lineId: 1, seq: 1, skuId: 11, productName: '围巾', qty: 1, payamount: 0 }],
+  })
+  await again()
+  await page.tap('手套券', '确定')
+  await vi.waitFor(() => expect(page.text()).toContain('换券会清空这'))
+  await page.tap('取消')
+  expect([cart().length, page.sent('pos/OccupyIntegralAndCoupon')]).toEqual([1, []])
 })
 
 test('the code of the member’s app proves who it is as soon as it is scanned, whatever proof was asked for', async () => {
