@@ -132,22 +132,7 @@ test('the device never keeps a password, not even while nobody knows whether its
   expect(kept.join()).not.toContain('Sommer26')
 })
 
-test('a saved user is named in the title while the next one may be typed over it', async () => {
-  await open('')
-  for (const [field, value] of [
-    ['用户编码', 'hejing'],
-    ['用户名称', '何静'],
-    ['密码', 'Sommer26'],
-    ['确认密码', 'Sommer26'],
-  ])
-    await page.type(field, value)
-  expect(page.text()).not.toContain('用户资料 ·')
-  await page.tap('保存')
-  await page.type('用户名称', '王芳')
-  page.find('用户资料 · 何静')
-})
-
-test('a new user begins with the terminal of the chosen identity, for five years', async () => {
+test('a new user begins with the terminal of the chosen identity, for five years, and is named in the title once it is saved', async () => {
   await open('')
   for (const [field, value] of [
     ['用户编码', 'chenguang'],
@@ -159,7 +144,9 @@ test('a new user begins with the terminal of the chosen identity, for five years
   await page.tap('身份类型', '客户')
   await page.tap('客户请选择', '晨光服饰商行')
   expect(page.sent('ContactCustomerManagement/GetCustomerPage')).toMatchObject([{ contactWorkPropertyId: -1 }])
-  await page.tap('关联角色', '区域经理', '保存（1）', '保存')
+  await page.tap('关联角色', '区域经理', '保存（1）')
+  expect(page.text()).not.toContain('用户资料 ·')
+  await page.tap('保存')
   const [user] = page.sent('User/Create') as { effectiveEnd: string }[]
   expect(user).toMatchObject({
     id: 0,
@@ -173,4 +160,7 @@ test('a new user begins with the terminal of the chosen identity, for five years
     updatePassWord: true,
   })
   expect(new Date(user.effectiveEnd)).toEqual(new Date(new Date().getFullYear() + 5, 11, 31))
+  // The next one may be typed over it.
+  await page.type('用户名称', '王芳')
+  page.find('用户资料 · 何静')
 })
