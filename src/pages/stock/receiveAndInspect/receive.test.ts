@@ -75,12 +75,19 @@ test('one field takes waves, boxes and goods, and says what it waits for', async
   expect(page.text()).not.toContain('X1 0 / 2 → 1 / 2')
 })
 
-test('a wave whose last box was received is confirmed before it goes, and one that was only looked at isn’t', async () => {
+async function scanNextWave() {
+  now += 400
+  await page.type('扫描或输入箱号', 'W2')
+  await page.tap('查询')
+}
+test.each([
+  ['the next one comes', scanNextWave],
+  ['it is put aside', () => page.tap('更多', '换一个波次')],
+])('a wave whose last box was received is to be confirmed before %s', async (_case, leave) => {
   await open({
     [call('BoxListByWaveNo')]: ({ fields }: Sent) =>
       fields.waveNo === 'W2' ? { waveNo: 'W2', ouId: 3, boxes: [box(5, 2, 2)] } : { waveNo: 'W1', ouId: 3, boxes },
     [call('QuickDelivery')]: () => void (boxes = [box(1, 2, 2), box(2, 2, 2)]),
-    [call('ConfirmDelivery')]: null,
   })
   await scan('x2', 'X2')
   await page.tap('快速收货')
@@ -88,11 +95,12 @@ test('a wave whose last box was received is confirmed before it goes, and one th
   await page.tap('快速收货')
   await vi.waitFor(() => page.find('X2 已收完'))
   expect(document.querySelector('.scan-answer')).toBeNull()
-  now += 400
-  await page.type('扫描或输入箱号', 'W2')
-  await page.tap('查询')
+  await leave()
   await vi.waitFor(() => page.find('W1 各箱已收完。是否确认收货？'))
   await page.tap('取消')
+  await vi.waitFor(() => expect(document.querySelector('.wave-head')?.textContent ?? '').not.toContain('W1'))
+  if (leave !== scanNextWave) return
+  // Who only looks at a wave is asked nothing.
   await vi.waitFor(() => expect(document.querySelector('.wave-head')?.textContent).toContain('W2'))
   await page.tap('更多', '换一个波次')
   await vi.waitFor(() => page.find('扫描波次号或箱号，开始收货'))
