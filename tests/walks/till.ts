@@ -242,7 +242,8 @@ function watchCarts(world: World, cashiers: Person[]) {
 
   return async function faultsOf(who: Person): Promise<string[]> {
     const own = seen.get(who)!
-    own.keepsBenefits ||= who.tapped.splice(0).includes('不使用优惠')
+    const tapped = who.tapped.splice(0)
+    own.keepsBenefits ||= tapped.includes('不使用优惠')
     const { faults, isSold, isHeld } = takeNew(who, own)
     const day = new Date().toDateString()
     // Nobody comes back for the goods of yesterday.
@@ -254,7 +255,8 @@ function watchCarts(world: World, cashiers: Person[]) {
     // Where the till isn't on the screen, nobody has seen what was added, nor after a late answer what was there.
     if (who.scanned.splice(0).length || who.wentOn) own.cart = own.left = undefined
     // Whoever is asked on another page may give the goods up there.
-    if (own.left && (await who.read('.dialog-mask')).some((asked) => asked.includes('清空'))) own.left = undefined
+    const asked = own.left ? await who.read('.dialog-mask') : []
+    if ([...tapped, ...asked].some((text) => text.includes('清空'))) own.left = undefined
     const told = (await who.read('.last-sale, .payment-result')).join()
     if (own.sold && /未确认退款|退款失败|请人工退款/.test(told)) named.add(own.sold)
     own.isFree = false
