@@ -91,7 +91,6 @@ export function useTill() {
 
   /** The customer whose goods lie here may have been served elsewhere: the next one mustn't pay for them. */
   async function askWhose() {
-    if (!sale.leftAt || mustBeFinished()) return
     const content = t(
       'stillThisCustomer',
       '{0} 的 {1} 件商品还没有结算，顾客还在吗？',
@@ -123,7 +122,7 @@ export function useTill() {
         await dialogs.alert(t('NoSalespersonsInCurrentStore', '当前店铺没有营业员，请前往erp职员设置'))
     }
     saleWaits = mustBeFinished()
-    await askWhose()
+    if (sale.leftAt && !saleWaits) await askWhose()
     if (finishWhatWaits()) return
     beginDay()
     if (page.shown.value && !cart().length) await askForTheDay()
