@@ -7,13 +7,14 @@ import { newDelivery, sale } from '../sale/state'
  */
 export function goodsAreGone() {
   if (sale.returnGoodsDatas || sale.groupPurchaseSalesData) return
-  const { POSMainTableData: order, mayBeOnHold } = sale
+  const { POSMainTableData: order, mayBeOnHold, memberDetail, sdPosCacheorderConsignees: delivery } = sale
   Object.assign(sale, {
     sdPosCacheorder: null,
     mayBeOnHold: false,
     invoicedataModel: null,
     storemainPageGetfoodCode: '',
-    sdPosCacheorderConsignees: newDelivery(),
+    // Who takes another size has it sent to the same address. A shop where it would be fetched may lack that size.
+    sdPosCacheorderConsignees: memberDetail && delivery.delivery === 1 ? delivery : newDelivery(),
   })
   Object.assign(order, { id: undefined, smallTicketNo: '', remark: '' })
   sellAsBefore()

@@ -67,7 +67,7 @@ beforeEach(() => {
 })
 afterEach(() => vi.unstubAllGlobals())
 
-test('with the last line goes what was said about its goods, and an order on hold waits on', async () => {
+test('with the last line goes what was said about its goods, but for the address of the member’s parcel; an order on hold waits on', async () => {
   await returnAssociateCardMember(anna)
   const line = collectionData(newLine(shirt))
   Object.assign(sale, { sdPosCacheorder: { id: 9, billCode: 'XS9' }, mayBeOnHold: true })
@@ -77,8 +77,20 @@ test('with the last line goes what was said about its goods, and an order on hol
   deliverTo(home)
   removeLine(line)
   expect(order()).toMatchObject({ id: undefined, billCode: '', smallTicketNo: '' })
-  expect([sale.sdPosCacheorder, invoiceWish(), sale.sdPosCacheorderConsignees.consignee]).toEqual([null, null, ''])
+  expect([sale.sdPosCacheorder, invoiceWish()]).toEqual([null, null])
   expect([sale.memberDetail?.cardCode, salesman()?.id]).toEqual(['VIP1', 7])
+  const consigneeWithoutGoods = () => {
+    removeLine(collectionData(newLine(shirt)))
+    return sale.sdPosCacheorderConsignees.consignee
+  }
+  expect(consigneeWithoutGoods()).toBe('王芳')
+  deliverTo({ ...home, delivery: 2, selfShop: 12 })
+  expect(consigneeWithoutGoods()).toBe('')
+  deliverTo(home)
+  removeMembers()
+  expect(sale.sdPosCacheorderConsignees.consignee).toBe('')
+  deliverTo(home)
+  expect(consigneeWithoutGoods()).toBe('')
 })
 
 test('the parcel of one member never goes to another, and the invoice calls the one who is here', async () => {

@@ -2,6 +2,7 @@ import { findOut } from '../counter/openQuestions'
 import { sellAsBefore } from '../sale/change'
 import { checkout } from '../sale/checkout'
 import { keepSale } from '../sale/keepSale'
+import { chosenAddress } from '../sale/kept'
 import { order, saleTypes } from '../sale/sale'
 import { posSale, sale } from '../sale/state'
 import { releaseAll, releaseUnanswered } from './benefits'
@@ -25,6 +26,7 @@ export function clearSale({ codeWasUsed = false, keepsName = false } = {}) {
   checkout.payments = []
   checkout.trades = []
   checkout.order = undefined
+  chosenAddress.remove()
   if (!keepsName) endSaleName()
   keepSale()
   findOut()

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { chosenAddress } from '@/pos/sale'
 import type { Sent } from '#test/backEnd'
 import { answers, gold } from '#test/member'
 import { join, open, page, shows } from '#test/memberAtTill'
@@ -42,7 +43,8 @@ test('an address is corrected at the till, as it is by now; the list is as it wa
   await openWithMember()
   await page.stack.open(addresses)
   await shows('文三路 188 号')
-  page.replies['pos/GetAllAddressListByMember'] = answers(null, { data: [{ ...home, contactPerson: '王芳芳' }] })
+  page.replies['pos/GetAllAddressListByMember'] = () =>
+    answers(null, { data: [{ ...home, contactPerson: '王芳芳', ...saved()[0] }] })
   await page.tap('编辑')
   await shows('编辑地址')
   // The browser keeps this address, also for the next user.
@@ -62,6 +64,9 @@ test('an address is corrected at the till, as it is by now; the list is as it wa
   ])
   expect(saved()[0]).not.toHaveProperty('posTage')
   expect(page.text()).toContain('文三路 188 号')
+  // The sale has the new one, also by a tap on the old row.
+  await page.tap('文三路 188 号')
+  expect(chosenAddress.get()).toMatchObject({ id: 5, completeAddress: '文三路 190 号' })
 })
 
 test('a new address says what it lacks, and a link’s record is not taken for one', async () => {
