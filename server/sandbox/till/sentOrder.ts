@@ -3,7 +3,16 @@ import type { World } from '../world'
 import { couponSale } from './saleTypes'
 
 /** What only the app means by a line of its cart: a back end doesn't know these fields, and doesn't keep them. */
-const ofCart = ['lineId', 'typedPrice', 'heldPrice', 'agreedQty', 'takesOver', 'giftsPerUnit', 'wantsNoActivity']
+const ofCart = [
+  'lineId',
+  'typedPrice',
+  'heldPrice',
+  'agreedQty',
+  'takesOver',
+  'giftsPerUnit',
+  'giftSkuIds',
+  'wantsNoActivity',
+]
 
 /** The order of a request, as it is kept. */
 export const sentOrder = ({ sdPosOrderInputDto }: Fields): Fields =>

@@ -10,7 +10,7 @@ import { cart, saleTypes, type CartLine } from '../sale/sale'
 import { returnbatchChangeCheckbox } from './batches'
 import { findGiftCode, withCodes } from '../goods/giftCodes'
 import { findStockFor, shareBatchesAnew } from '../goods/shortage'
-import { confirmModifyGift, giftRows, grown, plusSign } from '../goods/gifts'
+import { confirmModifyGift, giftRows, grown, noteGifts, paidGift, plusSign } from '../goods/gifts'
 import { flavorTabs, saveFlavorModification } from './lineNotes'
 import { deleteUniqueCode } from './serials'
 import { chosenNames } from '../stock/properties'
@@ -126,6 +126,22 @@ test('gifts are as many as the line earns and the stock has, and go again with i
   subtraction(cart()[0], 1)
   expect(cart()[1]).toMatchObject({ saleTypeID: 2, qty: 2 })
   expect(await plusSign({ ...rows[0], selectQty: 4 }, rows, t)).toBe('不能大于可赠送数量')
+})
+
+test('whoever scans a gift, too, hears once that it need not be paid for, and only while one is still to be given', async () => {
+  playBackEnd(replies)
+  const begun = async (...more: CartLine[]) => {
+    begin(line(1, { isGifProduct: true }), ...more)
+    await noteGifts(cart()[0])
+    return paidGift()?.skuId
+  }
+  expect(await begun(line(2, { skuId: 9 }))).toBe(9)
+  expect(paidGift()).toBeUndefined()
+  expect(await begun(line(2))).toBeUndefined()
+  const given = { skuId: 9, saleTypeID: saleTypes.gift, presentFromSeq: 1, payamount: 0 }
+  expect(await begun(line(2, { ...given, qty: 2 }), line(3, { skuId: 9 }))).toBeUndefined()
+  sale.currentSalesType = saleTypes.goodsBack
+  expect(await begun(line(2, { skuId: 9 }))).toBeUndefined()
 })
 
 test('a gift that comes back with its goods needs no stock', async () => {

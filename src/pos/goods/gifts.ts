@@ -7,6 +7,7 @@ import { goodsFromList, stockOf } from './goodsQuestions'
 import { batchesOf, type Batch } from '../stock/batches'
 import { newLine } from '../cart/newLine'
 import { commodityCalculation } from '../cart/price'
+import { isLocked } from '../sale/checkout'
 import { cart, salesWith, saleTypes, till, type CartLine } from '../sale/sale'
 import { Inventory_GetClearOutInventory } from '../stock/stockQuestions'
 import { kept } from '@/store'
@@ -65,10 +66,34 @@ export const isGivenBack = (seq: number) => cart().some((line) => line.seq === s
 /** Notes on a line how many gifts may be chosen for a piece. The line's own mark asks for it. */
 export async function noteGifts({ skuId, isGifProduct }: CartLine) {
   if (!isGifProduct) return
-  const giftsPerUnit = ((await GetGiftRetails(skuId, '', true)) ?? []).reduce((sum, { qty }) => add(sum, qty), 0)
+  const gifts = (await GetGiftRetails(skuId, '', true)) ?? []
+  const giftsPerUnit = gifts.reduce((sum, { qty }) => add(sum, qty), 0)
+  const giftSkuIds = gifts.map((gift) => gift.skuId)
   const isNew = (line: CartLine) =>
     line.skuId === skuId && line.saleTypeID !== saleTypes.gift && line.giftsPerUnit !== giftsPerUnit
-  if (cart().some(isNew)) changeCart((lines) => lines.map((line) => (isNew(line) ? { ...line, giftsPerUnit } : line)))
+  if (cart().some(isNew))
+    changeCart((lines) => lines.map((line) => (isNew(line) ? { ...line, giftsPerUnit, giftSkuIds } : line)))
+}
+
+/** The lines that the cashier was told about. */
+const told = new Set<string>()
+/** Goods that are paid for, though others in the cart may still have them as their gift: whoever is new scans everything. Answers each line once. */
+export function paidGift() {
+  const { normal, delivery, gift } = saleTypes
+  if (isLocked() || ![normal, delivery].includes(sale.currentSalesType)) return undefined
+  const givesMore = ({ seq, qty, giftsPerUnit = 0 }: CartLine) =>
+    giftsOf(seq).reduce((sum, given) => add(sum, given.qty), 0) < multiply(giftsPerUnit, qty)
+  const giving = cart().filter((line) => hasGifts(line) && givesMore(line))
+  const paid = cart().find(
+    ({ lineId, skuId, saleTypeID, packageId, payamount }) =>
+      saleTypeID !== gift &&
+      !packageId &&
+      payamount > 0 &&
+      !told.has(lineId) &&
+      giving.some((line) => line.lineId !== lineId && line.giftSkuIds?.includes(skuId)),
+  )
+  if (paid) told.add(paid.lineId)
+  return paid
 }
 
 /** The gifts of a line as rows, with what the cart has of them. */

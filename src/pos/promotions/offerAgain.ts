@@ -44,6 +44,7 @@ async function offersBySku(lines: CartLine[]) {
   }
   await inTime(Promise.all(Array.from({ length: 8 }, askOn))).catch(fail)
   isOver = true
+  open.length = 0
   return { found, failure }
 }
 

@@ -2,11 +2,13 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import type { Coupon, Member } from '@/members'
 import { toast } from '@/platform'
+import { openDialogs } from '@/platform/feedback/dialogs'
 import { state } from '@/store'
 import { posSale, sale } from '../sale/state'
 import { playBackEnd, refused, type Replies, type Sent } from '../../../tests/support/backEnd'
 import { addition, calculation, changeCart, collectionData, subtraction } from '../cart/cart'
 import type { FoundGoods } from '../goods/findGoods'
+import { buyAddOn } from '../goods/addOns'
 import { enterGoods } from '../goods/enterGoods'
 import { newLine } from '../cart/newLine'
 import { type Goods } from '../stock/listed'
@@ -16,6 +18,7 @@ import { cartLinesOf } from '../orders/heldOrder'
 import { clearSale } from '../members/nextCustomer'
 import { cart, order, type CartLine } from '../sale/sale'
 import { firstSlot, type Activity } from '../cart/activity'
+import type { ActivitySku } from './activityGoods'
 import { activitiesToChoose } from './choice'
 import { followPromotions } from './follow'
 import { selectCurrentpromotionData, transferToNormalSales } from './lineActivity'
@@ -177,6 +180,28 @@ test('what comes too late for one card is told with the next', async () => {
   expect(vi.mocked(toast).mock.calls).toEqual([['{0} 件商品有活动可选']])
 })
 
+test('once a card has waited for its offers, no more goods are asked about', async () => {
+  const answers: (() => void)[] = []
+  play({
+    'SalesPromotion/GetRedisAllActivite': () => new Promise((resolve) => answers.push(() => resolve([]))),
+  })
+  for (let skuId = 1; skuId <= 10; skuId++) put({ ...shirt, skuId })
+  vi.useFakeTimers()
+  const joined = offerAgain(t)
+  await vi.advanceTimersByTimeAsync(15_000)
+  vi.useRealTimers()
+  await joined
+  answers.splice(0).forEach((answer) => answer())
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  expect(backEnd.sent('SalesPromotion/GetRedisAllActivite')).toHaveLength(8)
+})
+
+test('where nothing is left at a lower price, nobody is asked for the code of a piece', async () => {
+  vi.mocked(toast).mockClear()
+  expect(await buyAddOn({ skuId: 11, uniqueMgt: true } as ActivitySku, third, t)).toBe(false)
+  expect(vi.mocked(toast).mock.calls).toEqual([['可换购数量：{0}']])
+})
+
 test('offers for a member that come late change nothing for the next customer', async () => {
   let answer = (_offers: Activity[]) => {}
   play({ 'SalesPromotion/GetRedisAllActivite': () => new Promise((resolve) => (answer = resolve)) })
@@ -319,6 +344,10 @@ test('without an answer the typed quantity goes back, what was scanned stays, an
     [22, 1],
   ])
   expect(promotionPrices.failed).toBe(true)
+  expect(openDialogs.map(({ content }) => content)).toEqual([
+    ['qtyTakenBack', '活动价没有算出，数量已退回：{0}', '上衣'],
+  ])
+  openDialogs[0].answer()
   play()
   await salesPromotionCalculation()
   expect([promotionPrices.failed, order().payamount]).toEqual([false, '84.00'])
@@ -333,6 +362,7 @@ test('beside goods that come back, too, a question without an answer is asked on
   await vi.waitFor(() => expect(failed).toHaveBeenCalled())
   await new Promise((resolve) => setTimeout(resolve, 200))
   expect(failed).toHaveBeenCalledOnce()
+  expect(openDialogs).toEqual([])
 })
 
 test('what was paid for by wallet keeps its price; beside cash, which can be given back, the cart may still change', async () => {

@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { dialogs } from '@/platform'
 import { benefitsInUse, couponDiscount } from '../cart/benefitKinds'
 import { sale } from '../sale/state'
 import { changeCart, dropUnpriced, unpriced } from '../cart/cart'
@@ -110,7 +111,12 @@ export async function salesPromotionCalculation(): Promise<void> {
   } catch (error) {
     if (underWay !== own) return
     promotionPrices.failed = true
+    const typed = cart()
     dropUnpriced()
+    // These pieces lie on the counter all the same, and the cashier may look elsewhere by now.
+    const isKept = (line: CartLine) => cart().some(({ lineId, qty }) => lineId === line.lineId && qty === line.qty)
+    const names = new Set(typed.filter((line) => !isKept(line)).map(({ productName }) => productName))
+    if (names.size) void dialogs.alert(['qtyTakenBack', '活动价没有算出，数量已退回：{0}', [...names].join('、')])
     throw error
   } finally {
     if (underWay === own) {

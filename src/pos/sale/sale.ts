@@ -103,6 +103,8 @@ export interface CartLine extends Omit<Partial<typeof usual>, 'matchRule' | 'mat
   presentFromSeq: number
   /** Of goods: how many gifts may be chosen for a piece. */
   giftsPerUnit?: number
+  /** Of goods: what may be chosen. */
+  giftSkuIds?: number[]
   /** Of a gift: how many of it go with a piece of its goods. */
   giftPerUnit?: number
   /** Of a gift: the coupon that gives it. */

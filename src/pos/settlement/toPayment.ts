@@ -5,6 +5,7 @@ import { hasGivenPrice } from '../cart/price'
 import { DigitalTypeParameters, ParameterHandle } from '../counter/parameters'
 import { maySell } from '../counter/mayEnterGoods'
 import { logger } from '../counter/trace'
+import { paidGift } from '../goods/gifts'
 import { batchesAreShared, shareBatchesAnew } from '../goods/shortage'
 import { automaticMemberCouponIntegralUse, reserveAgain, isStillReserved } from '../members/benefits'
 import { memberPricesKnown } from '../members/member'
@@ -39,6 +40,8 @@ async function missingNumber(t: Translate, hasFoodCode: boolean): Promise<Missin
 export async function missingBeforePayment(t: Translate, hasFoodCode: boolean): Promise<Missing | undefined> {
   if (isNormal() && !maySell())
     return { fault: t('NoSettlementWithoutNormalSalesAuthority', '当前用户无正常销售权限，不可结算！') }
+  const gift = paidGift()
+  if (gift) return { fault: t('mayBeGift', '{0} 可作赠品：先删除，再点“赠品”选择', gift.productName) }
   const missing = await missingNumber(t, hasFoodCode)
   // Promotions that come while a number is typed are seen by nobody.
   const hasNewOffers = missing && (await withLoading(t('LoadingText', '加载中'), bringsOffers))
