@@ -58,7 +58,9 @@ export const addGoods = (goods: Listed, chosen: Chosen, t: Translate) =>
     if ('refusal' in found) return found
     const givenUp = { refusal: t('pieceNotAdded', '这一件没有加入') }
     const asks = chosen.productProperty === undefined && !!found.properties?.length
-    const productProperty = asks ? await chooseProperties(found.properties!) : (chosen.productProperty ?? '')
+    const productProperty = asks
+      ? await chooseProperties(found.goods.productName, found.properties!)
+      : (chosen.productProperty ?? '')
     if (productProperty === undefined) return givenUp
     const activities = chosen.addOn || chosen.giftCouponCode ? undefined : activitiesToChoose(found)
     const activity = activities && (await choosePromotion(activities))

@@ -37,10 +37,10 @@ export async function buyAddOn(goods: ActivitySku, activity: Activity, t: Transl
   const { skuId, payamount, uniqueMgt } = goods
   const left = addOnsLeft(activity)
   const why =
-    uniqueMgt && !pieceCode
-      ? t('uniqueCodeManagement', '当前商品已启用唯一码管理，请扫描唯一码录入')
-      : left <= 0
-        ? t('ExchangeableQuantity', '可换购数量：{0}', left)
+    left <= 0
+      ? t('ExchangeableQuantity', '可换购数量：{0}', left)
+      : uniqueMgt && !pieceCode
+        ? t('uniqueCodeManagement', '当前商品已启用唯一码管理，请扫描唯一码录入')
         : undefined
   if (why) toast(why)
   return (

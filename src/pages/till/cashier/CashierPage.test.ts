@@ -110,9 +110,43 @@ test('what the till asks about a piece stands before the cashier, and not behind
   })
   await page.stack.open('pages/customScan/customScan?type=handleScan')
   events.emit('handleScan', { code: '6901' })
-  await vi.waitFor(() => expect(page.text()).toContain('选择商品属性'))
+  await vi.waitFor(() => expect(page.text()).toContain('选择商品属性 上衣 冰量'))
   await page.tap('少冰', '确定')
   await vi.waitFor(() => expect(cart()).toMatchObject([{ productProperty: '少冰' }]))
+})
+
+test('a piece for which no promotion was chosen is named at 结算, unless it was scanned again and taken in', async () => {
+  const offers = [5, 6].map((activityId) => ({
+    activityId,
+    activityTypeId: 1,
+    activityName: `第 ${activityId} 个活动`,
+  }))
+  await open({
+    ...settings({ SD0058: '1' }),
+    'SdGetPosConfig/GetPosSaleOpenPara': { isOpenBundleActivity: true },
+    'SalesPromotion/GetRedisAllActivite': offers,
+    'SalesPromotion/GetActBalance': { spDellist: [] },
+  })
+  const scan = async (choice: string) => {
+    // The same code at once would be the same piece.
+    await new Promise((resolve) => setTimeout(resolve, 320))
+    await page.type('扫描或输入条码', '6901')
+    await page.tap('查询')
+    await vi.waitFor(() => expect(page.text()).toContain('选择促销活动'))
+    await page.tap(choice)
+  }
+  await scan('第 5 个活动')
+  await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
+  await scan('取消')
+  await vi.waitFor(() => expect(page.text()).toContain('没有选活动，这一件没有加入 上衣'))
+  await page.tap('结算')
+  await vi.waitFor(() => expect(page.text()).toContain('1 个条码没有计入 上衣 没有选活动，这一件没有加入'))
+  await page.tap('返回')
+  await scan('取消')
+  await vi.waitFor(() => expect(page.text()).toContain('1 没有计入'))
+  await scan('第 6 个活动')
+  await vi.waitFor(() => expect(page.text()).toContain('共 2 件'))
+  expect(page.text()).not.toContain('没有计入')
 })
 
 test('a piece that has counted goes to the disk with the codes that are still open, should the till be killed', async () => {
@@ -532,6 +566,29 @@ test.each([
   await vi.waitFor(() => expect(document.querySelector('.van-key')).toBeTruthy())
   await page.tap('85 折', '9 折', ...keys, '确定')
   expect(cart()).toMatchObject([{ payamount: price }])
+})
+
+test('whoever types a price reads which promotion ends with it, and of none before, nor where it is not met', async () => {
+  await open({
+    ...settings({ SD0030: '1' }),
+    'ModuleManagement/GetButtonPermission': { NormalSales: 1, ChangeAmountSales: 1, ChangeDiscountSales: 1 },
+  })
+  await enter('6901')
+  const read = async (matchRule: boolean) => {
+    const promotion = { activiteId: 5, activityName: '满 500 减 50', matchRule }
+    Object.assign(sale, { commodityCollectionData: [{ ...cart()[0], ...promotion }] })
+    await page.tap('改价 上衣')
+    await vi.waitFor(() => expect(document.querySelector('.van-key')).toBeTruthy())
+    const opened = page.text().includes('不参加')
+    await page.tap('9 折')
+    const typed = page.text().includes('改价后不参加“满 500 减 50”')
+    await page.tap('关闭')
+    return [opened, typed]
+  }
+  expect([await read(true), await read(false)]).toEqual([
+    [false, true],
+    [false, false],
+  ])
 })
 
 test('"+" takes a piece too many of a return back', async () => {

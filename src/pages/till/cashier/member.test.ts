@@ -10,6 +10,28 @@ import { state } from '@/store'
 import { addPackage } from '@/pos/goods'
 import { order, sale } from '@/pos/sale'
 
+test('whoever scans a coupon is led to the member, and then to the button beside; of any other code nobody says so', async () => {
+  const coupons = [{ couponCode: 'YHQ1005', couponName: '满 100 减 20' }]
+  await open({
+    'PaymentManagement/GetPaymentListForPos': [0, 5].map((payTypeid) => ({
+      id: 901 + payTypeid,
+      payTypeid,
+      currencyId: 1,
+    })),
+    'pos/searchMember': answers({ ...gold, coupons }),
+  })
+  await shows('扫描商品开始收银')
+  await enter('YHQ1005')
+  await shows('会员卡、优惠券：先点“卡号/手机号登入”')
+  await join(gold.mobile)
+  await shows('王芳')
+  await enter('YHQ1005')
+  await shows('优惠券：在会员右边选用')
+  await enter('4711')
+  await shows('条码4711不存在')
+  expect(page.text()).not.toContain('优惠券：')
+})
+
 test('a member who joins pays the members’ price for what is in the cart, and for what follows; without a member it costs the same as before', async () => {
   await open()
   await enter('6901')

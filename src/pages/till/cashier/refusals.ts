@@ -1,7 +1,9 @@
 import type { Translate } from '@/api'
+import { hasMemberSystem } from '@/members'
 import { qtyInCart } from '@/pos/cart'
 import { maySell } from '@/pos/counter'
 import { goodsNameOf, type FoundGoods, type NotForSale } from '@/pos/goods'
+import { benefitsRefusal, member } from '@/pos/members'
 import { cart, sale, saleTypes } from '@/pos/sale'
 import type { CodeAnswer } from '@/scan'
 
@@ -23,6 +25,19 @@ function shortageAdvice({ goods, available = 0, isSoldOut, onHold = 0 }: FoundGo
       ? t('inHandOrElsewhere', '商品在手上：请店长核对库存。要从别处发货：缺货销售')
       : t('askManager', '请店长核对'),
   ].join(' · ')
+}
+
+/** Whoever is new scans cards and coupons as well: where these are used. */
+export function cardAdvice(code: string, t: Translate) {
+  const customer = member()
+  if (!customer)
+    return hasMemberSystem()
+      ? t('cardsAndCoupons', '会员卡、优惠券：先点“{0}”', t('CardmobileNumberEntry', '卡号/手机号登入'))
+      : undefined
+  const coupons = [customer.coupons, customer.thirdMemberDetail?.coupons].flat()
+  return !benefitsRefusal(t) && coupons.some((coupon) => coupon?.couponCode === code)
+    ? t('couponIsBeside', '优惠券：在会员右边选用')
+    : undefined
 }
 
 export function refusalOf(

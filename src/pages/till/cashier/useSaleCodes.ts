@@ -9,13 +9,13 @@ import { cart, isLocked, order } from '@/pos/sale'
 import { wasCharged } from '@/pos/settlement'
 import type { PosProperty } from '@/pos/stock'
 import { isShared, useCodes, type CodeAnswer } from '@/scan'
-import { refusalOf } from './refusals'
+import { cardAdvice, refusalOf } from './refusals'
 
 interface Host {
   covered: () => boolean
   entered: () => void
   /** Asks for the options of a piece, such as its flavour; nothing when the piece is given up. */
-  ask: (properties: PosProperty[]) => Promise<string | undefined>
+  ask: (goods: string, properties: PosProperty[]) => Promise<string | undefined>
   /** An open popup that wants a code takes it in place of the cart. */
   other: () => ((code: string) => void) | undefined
   /** Whether such a popup has looked the code up before. */
@@ -58,14 +58,6 @@ export function useSaleCodes({ covered, entered, ask, other, wasCard }: Host) {
     }
   }
 
-  /** The cashier has given the piece up; but it may lie among the others. */
-  const givenUp = (found: FoundGoods | NotForSale) =>
-    ({
-      sound: 'shortage',
-      title: t('pieceNotAdded', '这一件没有加入'),
-      note: 'goods' in found ? found.goods.productName : '',
-    }) as const
-
   /** Whoever scans everything also scans what comes back, which is then sold anew. Only the first time: it may be meant. */
   const mayComeBack = (found: FoundGoods | NotForSale) =>
     'goods' in found &&
@@ -92,18 +84,23 @@ export function useSaleCodes({ covered, entered, ask, other, wasCard }: Host) {
       if (fault) return refusalOf(found, { refusal: fault }, code, t)
       const properties = 'refusal' in found ? undefined : found.properties
       if (properties?.length) await codes.closeCamera()
-      const productProperty = properties?.length ? await ask(properties) : ''
-      if (productProperty === undefined) return givenUp(found)
+      const goodsName = 'goods' in found ? found.goods.productName : ''
+      const productProperty = properties?.length ? await ask(goodsName, properties) : ''
+      // Given up; but the piece may lie among the others.
+      if (productProperty === undefined)
+        return { sound: 'shortage', title: t('pieceNotAdded', '这一件没有加入'), note: goodsName }
       const activities = 'refusal' in found ? undefined : activitiesToChoose(found)
       if (activities) await codes.closeCamera()
       const activity = activities && (await choosePromotion(activities))
-      if (activities && !activity) return givenUp(found)
+      if (activities && !activity)
+        return refusalOf(found, { refusal: t('noPromotionChosen', '没有选活动，这一件没有加入') }, code, t)
       const seemsWrong = mayComeBack(found) && t('takenAsNew', '已按换新加入，退回的不用扫')
       const result = enterGoods(found, t, { productProperty, activity })
       if ('refusal' in result) {
         const answer = refusalOf(found, result, code, t)
         if ('isUnknown' in found) {
           answer.isCounted = wasCard(code) || wasCharged(code)
+          if (!answer.isCounted) answer.advice = cardAdvice(code, t)
           void offerOrder(code, answer)
         }
         return answer
@@ -134,7 +131,7 @@ export function useSaleCodes({ covered, entered, ask, other, wasCard }: Host) {
       codes.clear()
       return open()
     }
-    codes.answer.value = { ...answer, way: { text: t('openThisOrder', '打开这张订单'), go } }
+    codes.answer.value = { ...answer, advice: undefined, way: { text: t('openThisOrder', '打开这张订单'), go } }
   }
 
   // Pieces that didn't count are this customer's, however the sale ends. One that is restored has a right to its own.
