@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { tillIsOpen } from '@/pos/counter'
-import { cart, sale, saleTypes } from '@/pos/sale'
+import { cart, order, sale, saleTypes } from '@/pos/sale'
 import '@/pos/counter/WhenOpen.vue'
 import { startScanInputs } from '@/scan'
 import { state } from '@/store'
@@ -103,6 +103,34 @@ test('another coupon for goods asks before it clears those that were had for the
   await vi.waitFor(() => expect(page.text()).toContain('换券会清空这'))
   await page.tap('取消')
   expect([cart().length, page.sent('pos/OccupyIntegralAndCoupon')]).toEqual([1, []])
+})
+
+test.each([
+  ['only looks', '', 0],
+  ['pays with points', '100', 100],
+])('a coupon for goods that belongs to nobody still holds when a member who brings it %s', async (...of) => {
+  const [, typed, points] = of
+  await open({ 'pos/OccupyIntegralAndCoupon': held('H1') })
+  const rule = { exchCashEnabled: true, integral: 100, cashAmount: 1, limitTypeid: 2, limitDown: 0, limitUp: 100 }
+  Object.assign(state, {
+    parameterPreservation: { ...state.parameterPreservation, SD0029: { paraValue: '1' } },
+    PaymentManagementData: [...state.PaymentManagementData, { id: 6, payTypeid: 6 }],
+  })
+  const line = { lineId: 1, seq: 1, skuId: 11, qty: 1, saleTypeID: saleTypes.forCoupon }
+  Object.assign(sale, {
+    currentSalesType: saleTypes.forCoupon,
+    fanOrMembersExchangeCoupon: { ...coupon('N1', 0), couponTypeid: 3 },
+    memberDetail: { ...gold, integralExchtacticCash: [{ ...rule, abovePayamount: 0 }] },
+    commodityCollectionData: [{ ...line, retailPrice: 129, typedPrice: 20 }],
+    POSMainTableData: { ...order(), payamount: '20.00' },
+  })
+  await again()
+  await page.tap('积分')
+  if (typed) await page.type('使用积分', typed)
+  await page.tap('确定')
+  await vi.waitFor(() => expect(page.text()).not.toContain('已选'))
+  expect([sale.currentSalesType, sale.fanOrMembersExchangeCoupon?.couponCode]).toEqual([saleTypes.forCoupon, 'N1'])
+  expect([Number(sale.integralUse?.payNum ?? 0), cart()[0]?.typedPrice]).toEqual([points, 20])
 })
 
 test('the code of the member’s app proves who it is as soon as it is scanned, whatever proof was asked for', async () => {

@@ -16,6 +16,7 @@ import {
   agreesToRegularPrices,
   couponsFor,
   discountFault,
+  exchangeCoupon,
   termsFault,
   toggled,
   VerifyCouponMinDiscount,
@@ -79,11 +80,21 @@ export function useBenefits() {
   const tab = ref<'own' | 'points' | 'brand'>(couponsPay() ? 'own' : 'points')
   const verifying = ref(false)
 
-  const selection = computed(() => ({
-    coupons: all.value.filter(({ couponCode }) => chosen.value.includes(couponCode)),
-    points: Number(points.value) || 0,
-    rule: rule.value,
-  }))
+  const isExchange = ({ couponTypeid }: Coupon) => couponTypeid === couponKinds.exchange
+  /** A coupon for goods that is in no member's list: it holds until another one takes its place. */
+  const brought = before.coupons.filter(
+    (coupon) => coupon === exchangeCoupon() && !all.value.some(({ couponCode }) => couponCode === coupon.couponCode),
+  )
+  const selection = computed(() => {
+    const coupons = all.value.filter(({ couponCode }) => chosen.value.includes(couponCode))
+    return {
+      coupons: coupons.some(isExchange) ? coupons : [...coupons, ...brought],
+      points: Number(points.value) || 0,
+      rule: rule.value,
+    }
+  })
+  const usesOwn = ({ coupons, points: used }: typeof before) =>
+    used > 0 || coupons.some((coupon) => !brought.includes(coupon))
 
   function switchingOffers(to: typeof tab.value) {
     const refusal = to === 'points' ? pointsRefusal(customer, t) : couponsRefusal(t)
@@ -139,7 +150,7 @@ export function useBenefits() {
 
   async function cleanActivities() {
     const wanted = selection.value
-    if (isReserved(wanted) || (!isUsed(wanted) && !isUsed(before))) return backTo()
+    if (isReserved(wanted) || (!usesOwn(wanted) && !usesOwn(before))) return backTo()
     if (!isUsed(wanted)) {
       dropBenefits()
       return backTo()
@@ -155,7 +166,7 @@ export function useBenefits() {
       VerifyCouponMinDiscount(wanted.coupons, cart(), discountDecimals(), t) ||
       discountFault(wanted.coupons, cart(), t)
     if (fault) return toast(fault)
-    const exchanged = wanted.coupons.find(({ couponTypeid }) => couponTypeid === couponKinds.exchange)
+    const exchanged = wanted.coupons.find(isExchange)
     if (exchanged && !(await agreesToNewCoupon(exchanged.couponCode, t))) return
     if (isProven()) return seMemberBenefitsu()
     verifying.value = true
