@@ -106,6 +106,16 @@ test.each([
   await vi.waitFor(() => page.find('扫描波次号或箱号，开始收货'))
 })
 
+test('a wave whose last box a colleague has received is the colleague’s to confirm', async () => {
+  await open()
+  await scan('W1', '请扫描箱号')
+  boxes = [box(1, 2, 2), box(2, 2, 2)]
+  document.dispatchEvent(new Event('visibilitychange'))
+  await vi.waitFor(() => expect(document.querySelector('.wave-head')?.textContent).toContain('各箱已收完'))
+  await page.tap('更多', '换一个波次')
+  await vi.waitFor(() => page.find('扫描波次号或箱号，开始收货'))
+})
+
 test('a piece on its way counts for the box that it was scanned for, and the one that was tapped since stays open', async () => {
   let answer = (_result: object) => {}
   await open({ [call('CheckReceiptInspection')]: () => new Promise((resolve) => (answer = resolve)) })

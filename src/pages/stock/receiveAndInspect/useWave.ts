@@ -66,13 +66,12 @@ export function useWave() {
     void readLines()
   }
 
-  /** Some of the wave's boxes were open when it came. */
-  let cameOpen = false
-  /** A wave whose last box has been received here is still to be confirmed: until then its goods are in no books. */
+  /** The wave's last box was received on this device, and not on a colleague's: whoever does that confirms the wave. */
+  let isDoneHere = false
+  /** Until a wave is confirmed, its goods are in no books. */
   async function leaveWave() {
-    const wave = state.currentWave
-    if (wave && cameOpen && !openBoxes(wave).length)
-      await confirmDelivery(t('waveReceived', '{0} 各箱已收完。', wave.waveNo))
+    if (state.currentWave && isDoneHere)
+      await confirmDelivery(t('waveReceived', '{0} 各箱已收完。', state.currentWave.waveNo))
   }
   page.onLeave(async () => {
     await leaveWave()
@@ -84,7 +83,7 @@ export function useWave() {
     const wave = await loading(() => waveCalls.wave(code))
     if (wave.waveNo !== state.currentWave?.waveNo) {
       await leaveWave()
-      cameOpen = openBoxes(wave).length > 0
+      isDoneHere = false
     }
     state.currentWave = wave
     void bills.refresh()
@@ -109,7 +108,9 @@ export function useWave() {
   /** Goes on with the next box that is still to be received. */
   async function reviewedHandler() {
     const wave = await getBoxData()
-    boxRowClick(openBoxes(wave)[0])
+    const [next] = openBoxes(wave)
+    isDoneHere = !next
+    boxRowClick(next)
   }
 
   /**
