@@ -186,7 +186,7 @@ test('without its socket nothing is sent, and the back end is asked, which knows
     },
   )
   await submit()
-  await vi.waitFor(() => page.find('没有连上服务器，还没有提交，请稍后再试'))
+  await vi.waitFor(() => page.find('没有提交：没有连上服务器，请稍后再试'))
   await vi.waitFor(() => expect(page.sent(`${arrivals}/QueryScanDtl`)).toHaveLength(3))
   expect([page.sent(`${arrivals}/CreateByScan`), page.text()]).toEqual([[], expect.stringContaining('继续扫描')])
 })

@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { call, GET_SYSTEM_PARAMS, ServerError, showError } from '@/api'
+import { call, GET_SYSTEM_PARAMS, reasonOf, ServerError, showError } from '@/api'
 import { useBillTexts } from '@/bills/texts'
 import { mayBeDone, refreshSet } from '@/changes'
 import { useAlone } from '@/components'
@@ -42,7 +42,7 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
       return await listenToHub()
     } catch (error) {
       console.error(error)
-      throw new ServerError(t('noHub', '没有连上服务器，还没有提交，请稍后再试'))
+      throw new ServerError(t('notConnected', '没有连上服务器，请稍后再试'))
     }
   }
 
@@ -101,7 +101,7 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
       if (mayBeDone(error)) tellChanged()
       // A colleague may have booked meanwhile, or the counts themselves; or the sign-in has run out, which a socket doesn't say.
       await load(true)
-      if (!mayBeDone(error)) blamed.value = (error as Error).message
+      if (!mayBeDone(error)) blamed.value = reasonOf(error)
     }
   }
 
