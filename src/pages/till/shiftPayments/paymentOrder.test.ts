@@ -118,8 +118,11 @@ test('the drawer is one short: the deposit fills the cash, and an order without 
   await open({ [`${service}/Create`]: noConnection() })
   await page.tap('新建缴款单')
   await shows('添加存款账户')
-  await vi.waitFor(() => expect(page.sent('SdPosDownPayment/GetPosOrderDtl')).toHaveLength(1))
-  await shows('差异金额 -¥100.00')
+  await page.tap('收款明细')
+  await shows('POS销售 (2)')
+  await page.tap('缴款明细')
+  // Nobody has counted yet.
+  expect(page.text()).not.toContain('差异金额')
   await page.tap('添加存款账户')
   await vi.waitFor(() => page.find('工商银行'))
   await page.tap('工商银行')
@@ -247,6 +250,14 @@ test('an order without the takings of its shift is not saved', async () => {
   page.replies[takings] = [row(100)]
   await page.tap('收款明细', '重试')
   await shows('POS销售 (1)')
+  // Who counts nothing reads on the stored order what is missing.
+  page.replies[`${service}/Get`] = {
+    ...stored,
+    sdOndutyShiftPaymentDtlDto: [row(100, { id: 1 })],
+    sdOndutyShiftPaymentDepositDto: [],
+  }
+  await page.tap('缴款明细', '保存')
+  await shows('差异金额 -¥100.00')
 })
 
 test.each([
