@@ -59,14 +59,15 @@ test('money that was entered by hand is named, for the cashier and the office: n
   expect(refundOf(checkout.order!).open).toBe(318)
 })
 
-test('what wallets refuse is left to the office, once for all of them', async () => {
-  const payment = { payTypeId: 16, amount: -50 }
+test('what wallets refuse is left to the office, once for all of them, and what they don’t know to the cashier', async () => {
+  const payment = { payTypeId: 16, paymentName: '聚合支付', amount: -50 }
   const { said } = await giveBack(
-    ['ZF1', 'ZF2'].map((outTradeNo, seq) => ({ ...payment, outTradeNo, seq })),
+    ['ZF1', 'ZF2', ''].map((outTradeNo, seq) => ({ ...payment, outTradeNo, seq })),
     { 'PayManagementGather/PayRefund': refused('余额不足') },
   )
-  expect(said.match(/ZF\d余额不足/g)).toHaveLength(2)
-  expect(said.match(/总部会退回原付款账户，不要另付现金。/g)).toHaveLength(1)
+  expect(said).toMatch(
+    /^退款失败：商户订单号ZF1余额不足。.*; 退款失败：商户订单号ZF2余额不足。.*; 总部会退回原付款账户，不要另付现金。 聚合支付 50.00 没有付款单号，请人工退款$/,
+  )
 })
 
 const cash = { payTypeId: 0, paymentId: 901, paymentName: '现金', currencyId: 1 }
@@ -101,6 +102,14 @@ test.each<[string, object[], string]>([
       { ...cash, amount: 31 },
     ],
     '',
+  ],
+  [
+    'in two ways',
+    [
+      { ...card, amount: -50 },
+      { ...cash, amount: -45 },
+    ],
+    '请把 50.00 元（银行卡）退给顾客。 请把 45.00 元（现金）退给顾客。',
   ],
   ['in cash alone', [{ ...cash, amount: -45 }, cents, coupon], ''],
   ['by a wallet alone', [{ ...wallet, amount: -100 }], ''],

@@ -83,7 +83,8 @@ export function refundsByHand({ scPayList }: OrderUnderWay['sent']['sdPosOrderIn
         ? t('returnForeignMoney', '请把 {0}（{1}）退给顾客。', moneyText(sum, foreign.symbol), paymentName)
         : t('returnCash', '请把 {0} 元（{1}）退给顾客。', sum.toFixed(2), paymentName)
     })
-    .join('')
+    .filter(Boolean)
+    .join(' ')
 }
 
 /**
@@ -126,8 +127,8 @@ async function refundWallet(refund: Refund, billCode: string, t: Translate) {
 
 /** What failed is left to the office. Cash for it would be paid twice. */
 async function refundWallets(refunds: Refund[], billCode: string, t: Translate) {
-  const said = (await Promise.all(refunds.map((refund) => refundWallet(refund, billCode, t)))).join('')
-  return said && said + t('officeGivesBack', '总部会退回原付款账户，不要另付现金。')
+  const said = (await Promise.all(refunds.map((refund) => refundWallet(refund, billCode, t)))).filter(Boolean)
+  return said.length ? [...said, t('officeGivesBack', '总部会退回原付款账户，不要另付现金。')].join(' ') : ''
 }
 
 /**
@@ -150,7 +151,9 @@ export async function giveMoneyBack(t: Translate): Promise<string> {
       ),
       giveCouponsBack(underWay, t),
     ])
-  ).join('')
+  )
+    .filter(Boolean)
+    .join(' ')
 }
 
 /** The money that a return gives the customer, and the part of it that no wallet has confirmed. */
