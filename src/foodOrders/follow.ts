@@ -1,7 +1,7 @@
 import { call, signInPage } from '@/api'
 import { readDate, serverTime } from '@/common'
 import { pages, playFile, toast } from '@/platform'
-import { logger, POSCounterPrintList, reachesKitchens, useTillTexts } from '@/pos/counter'
+import { logger, reachesKitchens, useTillTexts } from '@/pos/counter'
 import { till } from '@/pos/sale'
 import { askCounterFoodInfo, counterFoodInfo, loadCounterFoodInfo } from '@/pos/stock'
 import { destroy } from './announcements'
@@ -98,7 +98,7 @@ async function check(trace: string, life: AbortSignal) {
   )
   if (life.aborted) return 0
   // Whoever accepts an order also prints its tickets: another till of the counter can.
-  const isAutomatic = !!counterFoodInfo.value?.isAutomatic && reachesKitchens(POSCounterPrintList.now() ?? [])
+  const isAutomatic = !!counterFoodInfo.value?.isAutomatic && reachesKitchens()
   if (isAutomatic && counts?.assignedOrderCount) {
     logger.step(trace, '开启自动接单和新订单提醒')
     return takeWaiting(trace)

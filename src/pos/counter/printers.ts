@@ -20,7 +20,7 @@ const hasPrinter = (type: number) => canPrintHere(type) && (type !== printerType
  * Whether the kitchens hear of an order that this device places: a phone or an office PC may have none of their printers. A
  * counter whose kitchens need no paper has nothing to print.
  */
-export function reachesKitchens(papers: CounterPrintItem[]) {
+export function reachesKitchens(papers: CounterPrintItem[] = POSCounterPrintList.now() ?? []) {
   if (!organisationNumber('SD0163')) return true
   const printers = papers.flatMap(({ templateType, appPrintType }) =>
     forKitchens.includes(templateType) && appPrintType ? appPrintType : [],

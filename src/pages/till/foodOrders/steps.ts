@@ -1,6 +1,6 @@
 import type { Text } from '@/api'
 import { finishOrder, takeOrder, type FoodOrder, type OrderState } from '@/foodOrders'
-import { POSCounterPrintList, reachesKitchens } from '@/pos/counter'
+import { reachesKitchens } from '@/pos/counter'
 
 interface Step {
   text: Text
@@ -22,5 +22,4 @@ const steps: Partial<Record<OrderState, Step>> = {
 }
 /** The tickets of an order are printed where it is accepted, or nowhere. */
 const unprinted: Step = { ...steps[402]!, text: ['takeFoodOrderUnprinted', '接单（不打印）'] }
-export const stepOf = (state: OrderState) =>
-  state === 402 && !reachesKitchens(POSCounterPrintList.now() ?? []) ? unprinted : steps[state]
+export const stepOf = (state: OrderState) => (state === 402 && !reachesKitchens() ? unprinted : steps[state])

@@ -115,9 +115,10 @@ test('the question before an order on hold is deleted names it', async () => {
 })
 
 test.each([
-  ['the kitchen begins on it', [], '已挂单'],
-  ['it only waits', ['下单'], '已挂单，保留 2 天'],
-])('who puts an order on hold reads whether %s', async (_which, taps, words) => {
+  ['the kitchen begins on it', [], [], '已挂单'],
+  ['it only waits', [], ['下单'], '已挂单，保留 2 天'],
+  ["this device can't tell the kitchen", [{ templateType: 1, appPrintType: 8 }], [], '已挂单，没有下单'],
+])('who puts an order on hold reads whether %s', async (_which, printers, taps, words) => {
   const parameter = (paraValue: string) => ({ paraValue, tempPara: '' })
   await open({
     'BasParaConfig/GetParaByOuIdAndShopId': {
@@ -126,18 +127,19 @@ test.each([
       SD0122: parameter('1'),
     },
     'SdPosCacheorder/DeletePendingPosCacheOrder': null,
-    'SdCounter/GetCounterPrintList': [],
+    'BasParaConfig/GetParasByCodes': [{ paraCode: 'SD0163', paraValue: '1' }],
+    'SdCounter/GetCounterPrintList': printers,
   })
   await page.tap('更多')
   expect(page.text()).not.toContain('下单到后厨')
   await page.tap('关闭')
   await scan()
   await page.tap('更多')
-  expect(page.text()).toContain('下单到后厨')
+  expect(page.text().includes('下单到后厨')).toBe(!printers.length)
   await page.tap('挂单', ...taps)
-  expect(page.text()).toContain(taps.length ? '现在不打印，后厨收不到' : '厨房单和标签现在就打印')
+  expect(page.text()).toContain(words === '已挂单' ? '厨房单和标签现在就打印' : '现在不打印，后厨收不到')
   await page.tap('挂单')
-  await vi.waitFor(() => expect(shownToast.now?.text).toBe(words))
+  await vi.waitFor(() => expect(String(shownToast.now?.text).split('：')[0]).toBe(words))
 })
 
 test('a shop that holds no orders says so, though its service answers nothing at all', async () => {
