@@ -28,6 +28,7 @@ export {
   removeMembers,
   returnAssociateCardMember,
   searchMemberInfo,
+  shownCard,
 } from './member'
 export { clearSale } from './nextCustomer'
 export { cashOutReminder, computingIntegral, mostPoints, pointsFault } from './points'

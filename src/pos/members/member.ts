@@ -16,6 +16,8 @@ import { AreaVipPrice, forMember, type MemberPrices } from '../cart/memberPrice'
 
 /** Whom the till serves now. */
 export const member = () => sale.memberDetail
+/** The card that was shown at the till. One that came with an order from hold is that order's alone. */
+export const shownCard = () => (member()?.isOfHeldOrder ? null : member())
 
 /** Whether the member has proven who it is, as far as the chain wants that. Once is enough for a sale. */
 export const isProven = () => Number(state.organizationParameter?.Member004) === 3 || !!member()?.isVerified

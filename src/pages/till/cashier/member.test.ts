@@ -183,6 +183,17 @@ test.each([
   expect(page.sent('SdPosCacheorder/Create')).toMatchObject(count ? [own] : [])
 })
 
+test("an order's own member goes back on hold with it where another kind of sale begins", async () => {
+  const rights = { NormalSales: 1, ReturnWithoutReceipt: 1 }
+  await open({ ...onHold({ id: 8, mbCardCode: 'VIP8' }), 'ModuleManagement/GetButtonPermission': rights })
+  await page.tap('取单', 'XS8')
+  await shows('李红')
+  await page.tap('更多', '无单退换', '无单退换')
+  await page.settle()
+  expect(page.text()).not.toContain('李红')
+  expect(page.text()).not.toContain('面霜')
+})
+
 test('a cart that was rung up here takes its card along on hold', async () => {
   await open(onHold({ id: 9 }))
   await enter('6901')

@@ -55,7 +55,11 @@ test('another shift signs in anew; goods in the cart are given up only after a q
   // The goods of an order on hold aren't lost with the cart.
   Object.assign(sale, { sdPosCacheorder: { id: 5, billCode: 'GD5' } })
   await page.tap('更多', '切换班次')
-  expect(page.text()).toContain('挂单会保留')
+  expect(page.text()).toContain('挂单会保留，新加的商品不会')
+  await page.tap('取消')
+  Object.assign(sale, { memberDetail: { cardCode: 'VIP7', coupons: [] } })
+  await page.tap('更多', '切换班次')
+  expect(page.text()).toContain('挂单会保留，新加的商品和会员卡不会')
   await page.tap('切换班次')
   expect(page.text()).toContain('开始收银')
 })

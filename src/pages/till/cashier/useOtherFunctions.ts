@@ -2,7 +2,7 @@ import { call, showError } from '@/api'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { maySell, useTillTexts } from '@/pos/counter'
 import { cloudScheme } from '@/pos/delivery'
-import { clearSale, mayTakeMember, member, returnAssociateCardMember } from '@/pos/members'
+import { clearSale, mayTakeMember, member, returnAssociateCardMember, shownCard } from '@/pos/members'
 import { holdRefusal } from '@/pos/orders'
 import { atCounter, cart, mustBeFinished, sale, saleTypes, sellAs, setSalesman, till } from '@/pos/sale'
 import { closeScreen, openWithUrl } from '@/pos/shift'
@@ -24,12 +24,15 @@ export function useOtherFunctions({ ask, mayMoveMoney, signInAgain, toHeldOrders
   const t = useTillTexts()
 
   /** Goods in the cart are given up only after a question, and an order without an answer not at all. */
-  async function emptied(question: string, action: string) {
+  async function emptied(question: string, action: string, leaves = shownCard()) {
     if (mustBeFinished()) {
       toast(t('orderStillOpen', '上一单的结果还没有确认，请先完成收款'))
       return false
     }
-    const content = sale.sdPosCacheorder ? t('heldOrderStays', '{0}挂单会保留，新加的商品不会', question) : question
+    const stays = leaves
+      ? t('heldOrderStaysAlone', '{0}挂单会保留，新加的商品和会员卡不会', question)
+      : t('heldOrderStays', '{0}挂单会保留，新加的商品不会', question)
+    const content = sale.sdPosCacheorder ? stays : question
     if (cart().length && !(await dialogs.destroy(content, action))) return false
     clearSale()
     return true
@@ -75,11 +78,11 @@ export function useOtherFunctions({ ask, mayMoveMoney, signInAgain, toHeldOrders
     if (right && !maySell(right)) return toast(t('noRight', '没有权限'))
     if (type === saleTypes.delivery && !(await withLoading(t('LoadingText', '加载中'), cloudScheme)))
       return toast(t('noCloudScheme', '本店没有可以调货的店铺'))
-    // Who has shown a card is still there.
-    const customer = member()
+    // Who has shown a card is still there. The member of an order from hold needn't be: that one goes back with its order.
+    const customer = cart().length ? shownCard() : member()
     if (
       type === sale.currentSalesType ||
-      !(await emptied(t('salesTypeClears', '切换销售类型将清空当前商品，确定切换？'), name))
+      !(await emptied(t('salesTypeClears', '切换销售类型将清空当前商品，确定切换？'), name, null))
     )
       return
     sellAs(type, name)

@@ -5,7 +5,15 @@ import { usePagedList } from '@/components'
 import type { Member } from '@/members'
 import { dialogs, shownToast, toast, usePage, withLoading } from '@/platform'
 import { ParameterHandle, useOpenTill, useTillTexts } from '@/pos/counter'
-import { dropBenefits, isUsed, member, removeMembers, returnAssociateCardMember, usedBenefits } from '@/pos/members'
+import {
+  dropBenefits,
+  isUsed,
+  member,
+  removeMembers,
+  returnAssociateCardMember,
+  shownCard,
+  usedBenefits,
+} from '@/pos/members'
 import { deleteHeldOrder, heldOrders, hold, holdRefusal, OrderCollectionSaleType, type HeldOrder } from '@/pos/orders'
 import { offerFreedBenefits } from '@/pos/payment'
 import { offerAgain } from '@/pos/promotions'
@@ -49,8 +57,6 @@ export function useHeldOrders(focus: () => void, askFoodCode: () => Promise<bool
     return fetchData()
   })
 
-  /** The card that was shown at the till. One that came with an order from hold is that order's alone. */
-  const shownCard = () => (member()?.isOfHeldOrder ? null : member())
   /** The card that has left the goods at the till for the order that is taken next. */
   let cardForNext: Member | null = null
 
