@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { shownToast } from '@/platform'
 import { noConnection, officeUser, openPage, storeUser, type Replies, type Sent } from '#test/openPage'
 // Loaded before the clock of the first test runs.
 import './CodesPage.vue'
@@ -45,6 +46,8 @@ test('ticked codes change once that is confirmed, and their rows say so without 
   await page.tap('改为出仓')
   expect(page.text()).toContain('唯一码状态改为【出仓】, 是否继续？')
   await page.tap('确定')
+  // Who writes off a broken piece would take the code's state for it.
+  expect(shownToast.now?.text).toBe('更改库存状态成功，库存数量没有变')
   expect(page.requests.find(({ name }) => name === 'UniqueCodeManager/UpdateStatus')).toMatchObject({
     method: 'PUT',
     body: [

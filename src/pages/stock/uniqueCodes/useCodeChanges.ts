@@ -69,7 +69,7 @@ export function useCodeChanges(list: List<object, CodeRow>, ticked: () => CodeRo
         rows,
         { inventoryStatus },
         t('ChangingInventoryStatus', '更改库存状态中'),
-        t('SuccessfullyChangedInventoryStatus', '更改库存状态成功'),
+        t('SuccessfullyChangedInventoryStatus', '更改库存状态成功') + t('qtyStays', '，库存数量没有变'),
         () =>
           call.put(
             'basicPort',
