@@ -141,9 +141,11 @@ export function useSender(order: Order, zones: Zones) {
     await loadLeft()
     if (!isSame) return 'changed'
     const word = base.submitType === append ? t('additional', '追加') : t('cover', '覆盖')
+    // A second count sets all zones to 0: the names of those that still wait would fill the screen after each one.
+    const begun = zones.rows.filter(({ qty }) => qty)
     toast(
       base.zones.length
-        ? [t('FreezeSuccessful', '冻结成功'), notTicked(zones.rows, t)].filter(Boolean).join('\n')
+        ? [t('FreezeSuccessful', '冻结成功'), notTicked(begun, t)].filter(Boolean).join('\n')
         : t('SubmittedSuccessfullyWithModel', '提交({0})成功', word),
     )
     return isAll ? undefined : 'more'

@@ -191,18 +191,23 @@ test('frozen zones are submitted once more when a deletion has left the order un
 })
 
 test('a counted zone without its tick is named, and no frozen one goes in its place', async () => {
-  await insertSql('stocktakingZoneRecord', [zoneOf('A4', { frozen: 1 }), zoneOf('A6', { selected: 0 }), zoneOf('A5')])
-  await insertSql('stocktakingDetail', [countedLine(1, 9, 'A4'), countedLine(1, 2, 'A6'), countedLine(1, 300, 'A5')])
+  const unticked = ['A7', 'A6'].map((zone) => zoneOf(zone, { selected: 0 }))
+  await insertSql('stocktakingZoneRecord', [zoneOf('A4', { frozen: 1 }), ...unticked, zoneOf('A5')])
+  const counted = { A4: 9, A5: 300, A6: 2, A7: 0 }
+  await insertSql(
+    'stocktakingDetail',
+    Object.entries(counted).map(([zone, qty]) => countedLine(1, qty, zone)),
+  )
   page = await openOrder({ 'InvStockcountManagement/AppUpdate': null })
   await shown('300')
   // Its name is no part of its tick.
   document.querySelector<HTMLElement>('.zone-now h2')!.click()
   await page.tap('参与提交', '提交')
-  await shown('分区 A5、A6 没有勾选，还没有提交')
+  await shown('分区 A5、A6、A7 没有勾选，还没有提交')
   expect(page.sent('InvStockcountManagement/AppUpdate')).toEqual([])
   await page.tap('参与提交', '提交', '覆盖', '确定')
-  await shown('冻结成功')
-  await shown('分区 A6 没有勾选，还没有提交')
+  // A7 is only listed: nobody has to hear of it after each zone.
+  await shown('冻结成功\n分区 A6 没有勾选，还没有提交')
   expect(page.sent('InvStockcountManagement/AppUpdate')).toMatchObject([{ isUpdateDeleteLocationCode: ['A5-D1'] }])
 })
 
