@@ -8,7 +8,7 @@ import type { CashRule } from '@/members'
 import { startScanInputs } from '@/scan'
 import { state } from '@/store'
 import { addPackage } from '@/pos/goods'
-import { order, sale } from '@/pos/sale'
+import { order, sale, saleTypes } from '@/pos/sale'
 
 test('whoever scans a coupon is led to the member, and then to the button beside; of any other code nobody says so', async () => {
   const coupons = [{ couponCode: 'YHQ1005', couponName: '满 100 减 20' }]
@@ -219,6 +219,17 @@ test('who has shown a card is still there in another kind of sale, with all poin
   await enter('6901')
   await shows('¥80.00')
   await page.tap('更多', '清空商品', '清空商品')
+  await shows('卡号/手机号登入')
+})
+
+test('the member of an order that comes back isn’t whoever buys next', async () => {
+  await open({ 'ModuleManagement/GetButtonPermission': { NormalSales: 1 } })
+  await enter('6901')
+  await join(gold.mobile)
+  await shows('80.00')
+  const sold = { billCode: 'XS1', detailList: [], payList: [] } as unknown as typeof sale.returnGoodsDatas
+  Object.assign(sale, { currentSalesType: saleTypes.goodsBack, returnGoodsDatas: sold })
+  await page.tap('更多', '正常销售', '正常销售')
   await shows('卡号/手机号登入')
 })
 

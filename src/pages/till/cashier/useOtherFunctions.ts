@@ -78,8 +78,8 @@ export function useOtherFunctions({ ask, mayMoveMoney, signInAgain, toHeldOrders
     if (right && !maySell(right)) return toast(t('noRight', '没有权限'))
     if (type === saleTypes.delivery && !(await withLoading(t('LoadingText', '加载中'), cloudScheme)))
       return toast(t('noCloudScheme', '本店没有可以调货的店铺'))
-    // Who has shown a card is still there. The member of an order from hold needn't be: that one goes back with its order.
-    const customer = cart().length ? shownCard() : member()
+    // Who has shown a card is still there. The member of an order from hold, or of one that comes back, needn't be.
+    const customer = mayTakeMember() && (cart().length ? shownCard() : member())
     if (
       type === sale.currentSalesType ||
       !(await emptied(t('salesTypeClears', '切换销售类型将清空当前商品，确定切换？'), name, null))
