@@ -33,9 +33,13 @@ function knowByIds() {
 
 /** Within this time its customer is still here. */
 const tenMinutes = 600_000
+/** In a shop that is open past midnight, the day before ends this much later. */
+const fourHours = 4 * 3_600_000
 /** Nobody comes back for goods of an earlier day, nor does whoever has only shown a card. */
-export const isForgotten = () =>
-  sale.leftAt > 0 && !(cart().length && readDate(sale.leftAt).toDateString() === serverTime().toDateString())
+export function isForgotten() {
+  const begin = readDate(serverTime().getTime() - fourHours).setHours(0, 0, 0, 0)
+  return sale.leftAt > 0 && !(cart().length && sale.leftAt >= begin)
+}
 
 /** Whoever is here goes on with a sale that was left alone. */
 export function goOnWithSale() {

@@ -329,10 +329,13 @@ test('what was typed for a customer before any goods came in is there after a re
 
 const noon = new Date().setHours(12, 0, 0, 0)
 const minute = 60_000
-const goodsOfBefore = { commodityCollectionData: [{ ...shirt, seq: 1, qty: 2, payamount: 200 }], salesman: sellers[0] }
+const goodsOfBefore = {
+  commodityCollectionData: [{ ...shirt, seq: 1, qty: 2, payamount: 200, sdPosOrderUniqueDto: [] }],
+  salesman: sellers[0],
+}
 /** Opens the till at noon with a sale that was left open. */
-async function comeBack(kept: object) {
-  vi.useFakeTimers({ toFake: ['Date'], now: noon })
+async function comeBack(kept: object, now = noon) {
+  vi.useFakeTimers({ toFake: ['Date'], now })
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
     replies: { ...shop, 'EmployeeManagement/GetAllListForSelect': sellers },
@@ -368,6 +371,12 @@ test.each([
   await page.tap(answer)
   expect(order().qty).toBe(qty)
   expect(onDevice.get('openSale')?.at ?? Infinity).toBeGreaterThan(at)
+})
+
+test('a shop that is open past midnight asks about the goods of the evening', async () => {
+  const midnight = new Date().setHours(0, 0, 0, 0)
+  await comeBack({ at: midnight - 10 * minute }, midnight + 5 * minute)
+  expect(page.text()).toContain('23:50 的 2 件商品还没有结算，顾客还在吗？')
 })
 
 test('a card without goods is gone after a while; money that was taken is finished, and the page says whose it is', async () => {
@@ -638,12 +647,12 @@ test.each([['清空商品'], ['挂单']])('a piece that was refused is nobody el
 const methods = 'PaymentManagement/GetPaymentListForPos'
 const scan = (code: string) => window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } }))
 /** A till that waits for its payment methods: the function answers them. */
-async function openSlowly(posLogin: object) {
+async function openSlowly(posLogin: object, storage = {}) {
   let answer = (_methods: unknown) => {}
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
     replies: { ...shop, [methods]: () => new Promise((resolve) => (answer = resolve)) },
-    storage: { posLogin },
+    storage: { posLogin, ...storage },
   })
   await vi.waitFor(() => expect(page.sent(methods)).toHaveLength(1))
   return (found: unknown) => answer(found)
@@ -662,6 +671,17 @@ test('pieces scanned while the till opens count once it is open; a till that sta
   await page.tap('结算')
   await vi.waitFor(() => expect(page.text()).toContain('6902 收银台没有打开'))
   expect(page.text()).toContain('售罄的帽子 可用库存数量不足')
+})
+
+test('a piece scanned while a paid sale is taken up isn’t the next customer’s', async () => {
+  const payments = [{ payTypeid: 0, paymentId: 901, paymentName: '现金', amount: 200, currencyId: 1 }]
+  const answer = await openSlowly(login, { openSale: { posLogin: login, sale: goodsOfBefore, payments } })
+  scan('6901')
+  page.replies['SdPosOrder/Create'] = { id: 7, billCode: 'XS1' }
+  answer(shop[methods])
+  await page.tap('完成收款')
+  await vi.waitFor(() => expect(page.text()).toContain('扫描后已换单，没有计入'))
+  expect(page.text()).toContain('共 0 件')
 })
 
 test('a piece that waits for a till which is reloaded before it opens is looked up again', async () => {

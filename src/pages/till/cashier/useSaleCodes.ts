@@ -5,7 +5,7 @@ import { mayEnterGoods, tillIsElsewhere, tillIsOpen, tillIsShut, useTillTexts } 
 import { afterEntry, enterGoods, findGoods, type FoundGoods, type NotForSale } from '@/pos/goods'
 import { activitiesToChoose, choosePromotion } from '@/pos/promotions'
 import { givenBack, orderOfReceipt, takesGoodsBack } from '@/pos/returns'
-import { cart, isLocked, order } from '@/pos/sale'
+import { cart, isLocked, mustBeFinished, order } from '@/pos/sale'
 import { wasCharged } from '@/pos/settlement'
 import type { PosProperty } from '@/pos/stock'
 import { isShared, useCodes, type CodeAnswer } from '@/scan'
@@ -37,10 +37,13 @@ export function useSaleCodes({ covered, entered, ask, other, wasCard }: Host) {
 
   /** Codes that come in while the till opens wait for it, and so do those of the last window. */
   const early: (() => void)[] = []
-  watch(
-    [tillIsOpen, tillIsElsewhere, tillIsShut],
-    (ends) => ends.some(Boolean) && early.splice(0).forEach((go) => go()),
-  )
+  /** Where the till opens with a payment, they wait for its end, and would begin the next sale. */
+  let whyTooEarly: Purpose['whyTooLate']
+  watch([tillIsOpen, tillIsElsewhere, tillIsShut], (ends) => {
+    if (!ends.some(Boolean)) return
+    whyTooEarly = mustBeFinished() ? noteSale() : undefined
+    early.splice(0).forEach((go) => go())
+  })
   async function whyNotOnceOpen() {
     if (!tillIsElsewhere.value && !tillIsShut.value) await new Promise<void>((go) => early.push(go))
     if (tillIsOpen.value) return mayEnterGoods(t)
@@ -80,7 +83,7 @@ export function useSaleCodes({ covered, entered, ask, other, wasCard }: Host) {
     },
     async take(found, code, purpose) {
       if (!found) return undefined
-      const fault = purpose?.whyTooLate?.()
+      const fault = (purpose?.whyTooLate ?? whyTooEarly)?.()
       if (fault) return refusalOf(found, { refusal: fault }, code, t)
       const properties = 'refusal' in found ? undefined : found.properties
       if (properties?.length) await codes.closeCamera()
