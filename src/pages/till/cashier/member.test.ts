@@ -22,7 +22,9 @@ test('whoever scans a coupon is led to the member, and then to the button beside
   })
   await shows('扫描商品开始收银')
   await enter('YHQ1005')
-  await shows('会员卡、优惠券：先点“卡号/手机号登入”')
+  await shows('会员卡、券：先点“卡号/手机号登入”')
+  // A phone has two lines for the answer, and no third one.
+  expect(document.querySelector('.scan-answer span')?.textContent).toContain('会员卡')
   await join(gold.mobile)
   await shows('王芳')
   await enter('YHQ1005')

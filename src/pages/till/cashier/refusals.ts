@@ -3,7 +3,7 @@ import { hasMemberSystem } from '@/members'
 import { qtyInCart } from '@/pos/cart'
 import { maySell } from '@/pos/counter'
 import { goodsNameOf, type FoundGoods, type NotForSale } from '@/pos/goods'
-import { benefitsRefusal, member } from '@/pos/members'
+import { benefitsRefusal, mayTakeMember, member } from '@/pos/members'
 import { cart, sale, saleTypes } from '@/pos/sale'
 import type { CodeAnswer } from '@/scan'
 
@@ -31,8 +31,8 @@ function shortageAdvice({ goods, available = 0, isSoldOut, onHold = 0 }: FoundGo
 export function cardAdvice(code: string, t: Translate) {
   const customer = member()
   if (!customer)
-    return hasMemberSystem()
-      ? t('cardsAndCoupons', '会员卡、优惠券：先点“{0}”', t('CardmobileNumberEntry', '卡号/手机号登入'))
+    return hasMemberSystem() && mayTakeMember()
+      ? t('cardsAndCoupons', '会员卡、券：先点“{0}”', t('CardmobileNumberEntry', '卡号/手机号登入'))
       : undefined
   const coupons = [customer.coupons, customer.thirdMemberDetail?.coupons].flat()
   return !benefitsRefusal(t) && coupons.some((coupon) => coupon?.couponCode === code)
