@@ -317,6 +317,18 @@ test('goods that were had for a coupon go for another one only where the cashier
   expect([cart().length, exchangeCoupon()?.couponCode]).toEqual([0, 'C'])
 })
 
+test('a coupon for goods that belongs to nobody still holds once whoever brought it shows a card', async () => {
+  play({ 'pos/SearchExchangeCouponCodeDetail': answers(null, { data: { couponCode: 'B', couponTypeId: 3 } }) })
+  sale.currentSalesType = saleTypes.forCoupon
+  await enterExchange('B', t)
+  collectionData({ ...newLine(shirt), saleTypeID: saleTypes.forCoupon, typedPrice: 20 })
+  await returnAssociateCardMember(anna)
+  expect([exchangeCoupon()?.couponCode, cart()[0].payamount]).toEqual(['B', 20])
+  // The next member has brought something else.
+  await returnAssociateCardMember(berta)
+  expect(exchangeCoupon()).toBeNull()
+})
+
 test('goods that a member had for a coupon are sold as usual once the member is gone', async () => {
   play({ 'pos/OccupyIntegralAndCoupon': answers({ isSuccess: true, respondCode: 'H1' }) })
   const own = { couponCode: 'A', couponTypeid: 3 }

@@ -68,7 +68,11 @@ async function pricesOfCart(next: Member) {
 export async function returnAssociateCardMember(next: Member) {
   const prices = await pricesOfCart(next)
   if (!prices) return
+  // A coupon for goods that was taken without a card belongs to nobody: it holds beside any.
+  const isNobodys = !member() && sale.currentSalesType === saleTypes.forCoupon
+  const brought = isNobodys ? sale.fanOrMembersExchangeCoupon : null
   if (member()?.cardCode !== next.cardCode) releaseAll()
+  sale.fanOrMembersExchangeCoupon ??= brought
   forgetCustomer(next)
   // Whoever was here before has all points again.
   const availableIntegral = next.backupsAvailableIntegral ?? next.availableIntegral ?? next.integral
