@@ -50,9 +50,12 @@ test('a new batch takes the pieces of its line; where an article has two, each k
   await tap(page, `选择批次 ${cream.barcode}`)
   await tap(page, '新增批次')
   await page.getByRole('textbox', { name: '批次', exact: true }).filter({ visible: true }).fill('N9')
+  await page.locator('.cell:visible', { hasText: '生产日期' }).click()
   await tap(page, '今天')
   await tap(page, '保存')
   await page.getByLabel('选择 N9').waitFor()
+  const { productionDate, expirationDate } = goods(world).batches.at(-1)!
+  expect(Date.parse(expirationDate) - Date.parse(productionDate)).toBe(cream.validDays * 86_400_000)
   await look(page, 'batch-chosen')
   await tap(page, '选好了')
   await expect.poll(() => bill.lines.map(({ batchNo, qty }) => [batchNo, qty])).toEqual([['N9', 5]])

@@ -1,4 +1,5 @@
 import { billOfType } from '../../bills/kinds'
+import { stockIn } from '../../bills/purchase/kinds'
 import { batchesOf } from '../../engine/batches'
 import { fitting, like, pageOf, type Rule } from '../../engine/list'
 import type { Line } from '../../engine/kind'
@@ -107,7 +108,9 @@ export default service(ofStock('ShopTools', 'MPOS', 'WholesaleApp'), {
     const stockId = Number(input.stockId)
     if (!stockName(world, stockId)) refuse('请先选择仓库')
     mustWorkFor({ user, world }, stockId)
-    if (sku.validityMgt && !input.productionDate) refuse('商品已开启有效期管理，请填写生产日期！')
+    // Purchases may leave the day out.
+    if (sku.validityMgt && !input.productionDate && Number(input.billType) !== stockIn.billType)
+      refuse('商品已开启有效期管理，请填写生产日期！')
     const { batches } = goods(world)
     if (batches.some((batch) => batch.skuId === sku.skuId && batch.batchNo === batchNo && batch.stockId === stockId))
       refuse(`批次 ${batchNo} 已存在`)

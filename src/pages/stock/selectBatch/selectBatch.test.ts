@@ -191,6 +191,15 @@ test('goods expire as late as they do, also where the bill doesn’t say how lon
   ])
 })
 
+test('who buys goods may make a batch without a day: the label may name only the last one', async () => {
+  await open({ validityMgt: undefined, validDays: 730 })
+  page.replies['SkuManagement/ScanCode'] = { skuId: 1, validityMgt: true, validDays: 730 }
+  await page.tap('新增批次')
+  await page.type('批次', 'N9')
+  await page.tap('保存')
+  expect(page.sent('InvBatchExpirationManagement/Create')).toMatchObject([{ productionDate: '', expirationTime: '' }])
+})
+
 test('a batch made meanwhile joins the list and takes the rest, beside what was entered', async () => {
   await open({ listedOuId: 4, ownLines: { 9: 0 } })
   await page.type('B1', '4')
