@@ -39,8 +39,11 @@ export const collectedMoney = () => sumOf(paying())
 /** What the customer owes in all: for the goods, and for their delivery. */
 export const payable = () => add(Number(order().payamount), postage())
 
-/** What the customer has to pay in money: points and coupons have paid the rest. */
-export const due = () => subtract(payable(), subtract(collected(), collectedMoney()))
+/** What the customer has to pay in money: points and coupons have paid the rest. Those of a sold order may go back, and pay no more. */
+export const due = () =>
+  checkout.payments
+    .filter(({ ofReturn, payTypeid }) => ofReturn && [...paymentKinds.coupons, paymentKinds.points].includes(payTypeid))
+    .reduce((sum, { amount }) => subtract(sum, amount), subtract(payable(), subtract(collected(), collectedMoney())))
 
 /** The money that the shop gets for the sale: all that is due, without the cents that were given up. */
 export const payableInCoins = () =>

@@ -37,3 +37,12 @@ test('the cashier reads how much money goes back, and the cash of it in one sum:
   expect(outcome((_key, text) => text)).toEqual({ text: '退回', amount: 260.82 })
   expect(mount(ReturnedPayments).text()).toMatch(/满 100 减 20.*20\.00.*积分.*15\.00.*现金.*260\.82$/)
 })
+
+test('a coupon that no longer pays for what is taken instead is paid for in money, which is said to have come in', () => {
+  state.currentShopAllCurrency = [{ id: 1, symbol: '¥' }] as never
+  const of = (payTypeid: number, amount: number) => ({ payTypeid, paymentId: payTypeid + 901, amount, payNum: amount })
+  const before = [of(5, -20), of(6, -5), of(6, 5), of(12, -88.5), of(12, 88.5)]
+  Object.assign(order(), { payamount: 61.6 })
+  Object.assign(checkout, { payments: [...before.map((payment) => ({ ...payment, ofReturn: true })), of(0, 81.6)] })
+  expect(outcome((_key, text) => text)).toEqual({ text: '已收齐', amount: 81.6 })
+})

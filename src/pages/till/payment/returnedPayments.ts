@@ -1,5 +1,5 @@
 import { add, subtract } from '@/common/posArithmetic'
-import { changeAmount, due, foreignCurrency, payable, settledBy, toBePaidAmount } from '@/pos/payment'
+import { changeAmount, due, foreignCurrency, settledBy, toBePaidAmount } from '@/pos/payment'
 import { isBenefit } from '@/pos/returns'
 import { checkout, isWrittenOff, order, paymentKinds, type Payment } from '@/pos/sale'
 import type { Translate } from '@/api'
@@ -78,5 +78,5 @@ export function outcome(t: Translate) {
     }
   return changeAmount() > 0
     ? { text: t('changeGiven', '找零'), amount: changeAmount() }
-    : { text: t('allReceived', '已收齐'), amount: payable() < 0 ? paidNow() : due() }
+    : { text: t('allReceived', '已收齐'), amount: due() }
 }
