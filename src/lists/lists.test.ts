@@ -200,6 +200,7 @@ test('a bill that was just sent is found among those of every state, and so is o
     ],
     search: [{ field: 'code', text: ['code', '单号'] }],
     filters: [{ kind: 'dates', label: ['day', '日期'], from: 'from', to: 'to' }],
+    add: { ways: () => [] },
   }
   const setup = () => {
     const list = useList(kind)

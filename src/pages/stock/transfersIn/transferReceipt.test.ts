@@ -469,6 +469,18 @@ test('a store sees what comes to its own warehouse, by status', async () => {
   expect(page.stack.top?.address).toBe(`${detail}?id=57`)
 })
 
+test('a parcel that waits since last week is found without those that have come in', async () => {
+  const query = `${out}/QueryMoveInoutData`
+  page = await openPage('pages/inv/transferReceipt/transferReceiptList', {
+    user: storeUser,
+    storage: { CurrentShop },
+    replies: { ...usual, [query]: { pagedResultDtoList: { items: [], totalCount: 0 } } },
+  })
+  await vi.waitFor(() => expect(page.text()).toContain('查看更早'))
+  await page.tap('查看更早')
+  expect(page.sent(query).at(-1)).toMatchObject({ status: [0], outDateStart: '' })
+})
+
 const batch = (batchNo: string, inQty: number) => ({ ...shirt, batchNo, outQty: 5, inQty })
 const wrongSize = { ...shirt, id: 2, skuId: 101, skuCode: 'T1-L', outQty: 0, inQty: 1 }
 test.each([
