@@ -140,6 +140,10 @@ test('whoever scans a gift, too, hears once that it need not be paid for, and on
   expect(await begun(line(2))).toBeUndefined()
   const given = { skuId: 9, saleTypeID: saleTypes.gift, presentFromSeq: 1, payamount: 0 }
   expect(await begun(line(2, { ...given, qty: 2 }), line(3, { skuId: 9 }))).toBeUndefined()
+  // Another gift is still to be given, but none of these.
+  const twoGifts = line(1, { isGifProduct: true, giftsPerUnit: 2, giftSkuIds: [9, 10] })
+  begin(twoGifts, line(2, { ...given, giftPerUnit: 1 }), line(3, { skuId: 9 }), line(4, { skuId: 10 }))
+  expect([paidGift()?.skuId, paidGift()]).toEqual([10, undefined])
   sale.currentSalesType = saleTypes.goodsBack
   expect(await begun(line(2, { skuId: 9 }))).toBeUndefined()
 })

@@ -81,16 +81,21 @@ const told = new Set<string>()
 export function paidGift() {
   const { normal, delivery, gift } = saleTypes
   if (isLocked() || ![normal, delivery].includes(sale.currentSalesType)) return undefined
-  const givesMore = ({ seq, qty, giftsPerUnit = 0 }: CartLine) =>
-    giftsOf(seq).reduce((sum, given) => add(sum, given.qty), 0) < multiply(giftsPerUnit, qty)
+  const isBelow = (gifts: CartLine[], most: number) => gifts.reduce((sum, { qty }) => add(sum, qty), 0) < most
+  const givesMore = ({ seq, qty, giftsPerUnit = 0 }: CartLine) => isBelow(giftsOf(seq), multiply(giftsPerUnit, qty))
   const giving = cart().filter((line) => hasGifts(line) && givesMore(line))
+  /** A gift that was chosen says how many of it go with a piece. */
+  const givesThis = ({ seq, qty, giftSkuIds }: CartLine, skuId: number) => {
+    const given = giftsOf(seq).filter((gift) => gift.skuId === skuId)
+    return giftSkuIds?.includes(skuId) && (!given.length || isBelow(given, multiply(given[0].giftPerUnit ?? 0, qty)))
+  }
   const paid = cart().find(
     ({ lineId, skuId, saleTypeID, packageId, payamount }) =>
       saleTypeID !== gift &&
       !packageId &&
       payamount > 0 &&
       !told.has(lineId) &&
-      giving.some((line) => line.lineId !== lineId && line.giftSkuIds?.includes(skuId)),
+      giving.some((line) => line.lineId !== lineId && givesThis(line, skuId)),
   )
   if (paid) told.add(paid.lineId)
   return paid
