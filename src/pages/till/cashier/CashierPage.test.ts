@@ -334,12 +334,12 @@ const goodsOfBefore = {
   salesman: sellers[0],
 }
 /** Opens the till at noon with a sale that was left open. */
-async function comeBack(kept: object, now = noon) {
+async function comeBack(kept: object, now = noon, posLogin = login) {
   vi.useFakeTimers({ toFake: ['Date'], now })
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
     replies: { ...shop, 'EmployeeManagement/GetAllListForSelect': sellers },
-    storage: { posLogin: login, openSale: { posLogin: login, sale: goodsOfBefore, payments: [], ...kept } },
+    storage: { posLogin, openSale: { posLogin, sale: goodsOfBefore, payments: [], ...kept } },
   })
   await vi.waitFor(() => expect(page.text()).toMatch(/共 \d 件/))
   await page.settle()
@@ -373,10 +373,14 @@ test.each([
   expect(onDevice.get('openSale')?.at ?? Infinity).toBeGreaterThan(at)
 })
 
-test('a shop that is open past midnight asks about the goods of the evening', async () => {
+test('a shop that is open past midnight asks about the goods of the evening, and then who sells', async () => {
   const midnight = new Date().setHours(0, 0, 0, 0)
-  await comeBack({ at: midnight - 10 * minute }, midnight + 5 * minute)
+  await comeBack({ at: midnight - 10 * minute }, midnight + 5 * minute, { ...login, signedInOn: 'yesterday' })
   expect(page.text()).toContain('23:50 的 2 件商品还没有结算，顾客还在吗？')
+  // Whoever signs in anew would leave the first question without an answer.
+  expect(page.text()).not.toContain('今天还是吗？')
+  await page.tap('继续收银')
+  await vi.waitFor(() => expect(page.text()).toContain('今天还是吗？'))
 })
 
 test('a card without goods is gone after a while; money that was taken is finished, and the page says whose it is', async () => {

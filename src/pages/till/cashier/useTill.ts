@@ -124,6 +124,7 @@ export function useTill() {
     saleWaits = mustBeFinished()
     if (sale.leftAt && !saleWaits) await askWhose()
     if (finishWhatWaits()) return
+    askWhoBegins()
     beginDay()
     if (page.shown.value && !cart().length) await askForTheDay()
   }
@@ -201,9 +202,12 @@ export function useTill() {
   }
   /** A sale has begun, and nobody was asked whose it is. */
   let begins = false
-  /** Goods may come in from a page above, which isn't disturbed. A sale for which money was taken stays whose it is. */
+  /**
+   * Goods may come in from a page above, which isn't disturbed. A sale for which money was taken stays whose it is, and of one that
+   * was left alone the till asks first whether its customer is still here.
+   */
   function askWhoBegins() {
-    if (!begins || !page.shown.value || mustBeFinished()) return
+    if (!begins || !page.shown.value || mustBeFinished() || sale.leftAt) return
     begins = false
     void askForTheDay()
   }
