@@ -196,11 +196,15 @@ test("an order's own member goes back on hold with it where another kind of sale
   expect(page.text()).not.toContain('面霜')
 })
 
-test('a cart that was rung up here takes its card along on hold', async () => {
-  await open(onHold({ id: 9 }))
+test.each([
+  ['a cart that was rung up here', [], '80.00'],
+  ['an order from hold to which goods were added', ['取单', 'XS8'], '160.00'],
+])('%s takes its card along on hold', async (_which, taps, price) => {
+  await open(onHold({ id: 8 }, { id: 9 }))
+  await page.tap(...taps)
   await enter('6901')
   await join(gold.mobile)
-  await shows('80.00')
+  await shows(price)
   await page.tap('取单', 'XS9', '挂单并取单')
   await shows('面霜')
   expect(page.text()).not.toContain('王芳')

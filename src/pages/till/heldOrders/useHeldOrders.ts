@@ -27,7 +27,7 @@ export function useHeldOrders(focus: () => void, askFoodCode: () => Promise<bool
   const searched = () => searchKey.value.trim().toLowerCase()
 
   const codeText = (code: string) => `${t('GetfoodCode', '取餐码')} ${code}`
-  type Waiting = Pick<HeldOrder, 'billCode' | 'ticketNo' | 'mbCardCode' | 'payamount'>
+  type Waiting = Pick<HeldOrder, 'billCode' | 'ticketNo' | 'mbCardCode' | 'payamount' | 'qty'>
   /** All orders on hold, whatever is searched for. */
   let waiting: Waiting[] = []
   /** The one in hand waits for nobody. */
@@ -68,8 +68,11 @@ export function useHeldOrders(focus: () => void, askFoodCode: () => Promise<bool
       return false
     }
     if (!cart().length) return true
-    // The order in hand may be a wrong one, which the card joined by itself.
-    const card = sale.sdPosCacheorder && shownCard()
+    // The card may have joined a wrong order, which goes back as it was. Who has added goods meant this one.
+    const isAsHeld = waiting.some(
+      ({ billCode, qty }) => billCode === sale.sdPosCacheorder?.billCode && Number(qty) === Number(order().qty),
+    )
+    const card = isAsHeld && shownCard()
     const content = [
       card
         ? t('whoseCard', '先放回挂单。{0} 的会员卡用于哪一单？', card.memberName)
@@ -95,6 +98,7 @@ export function useHeldOrders(focus: () => void, askFoodCode: () => Promise<bool
       ticketNo: sale.storemainPageGetfoodCode,
       mbCardCode: member()?.cardCode,
       payamount: order().payamount,
+      qty: order().qty,
     }
     const waits = await withLoading(t('holding', '正在挂单'), () => hold(places, t))
     waiting = [...waiting.filter(({ billCode }) => billCode !== putAside.billCode), putAside]
