@@ -112,6 +112,15 @@ export async function isAllCounted(order: Order, unsent: CountedPlace[], action:
       t('countedInTwoZones', '本机分区中有 {0} 件没有计入：它们的唯一码已在其他分区录入，请核对是哪个分区的。', twice),
     reopened.length > 0 &&
       t('zonesReopened', '同事解冻了分区 {0}，可能还在修改：现在{1}的是修改前的数量。', reopened.join('、'), action),
+    others > 0 && t('countsOfOthers', '同事在其他设备上提交了 {0} 件，本机的明细里没有，会一起{1}。', others, action),
+    missing.lines > 0 &&
+      t(
+        'stockNotCounted',
+        '有库存的商品中，{0} 款 {1} 件盘点数为 0 或还没有盘点。生效后库存变为 0，包括同事没提交的，和另开单盘的。',
+        missing.lines,
+        missing.pieces,
+      ),
+    // There may be dozens: the others are read first.
     ...(order.header.zoning ? zonesOfSeveral(there) : []).map(({ name, pieces }) =>
       t(
         'zoneOfSeveral',
@@ -121,14 +130,6 @@ export async function isAllCounted(order: Order, unsent: CountedPlace[], action:
         pieces.map((qty) => `${qty} ${t('piece', '件')}`).join('、'),
       ),
     ),
-    others > 0 && t('countsOfOthers', '同事在其他设备上提交了 {0} 件，本机的明细里没有，会一起{1}。', others, action),
-    missing.lines > 0 &&
-      t(
-        'stockNotCounted',
-        '有库存的商品中，{0} 款 {1} 件盘点数为 0 或还没有盘点。生效后库存变为 0，包括同事没提交的，和另开单盘的。',
-        missing.lines,
-        missing.pieces,
-      ),
   ].filter(Boolean)
   if (!losses.length) return true
   return dialogs.confirm({

@@ -47,7 +47,9 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     if (!zones.rows.length) return t('stocktakingOrderTips9', '请先添加分区数据')
     if (!selected().length) return t('PleaseCheckThePartition', '请勾选分区')
     if (!unsent().length) {
-      const left = notTicked(zones.rows, t)
+      // In a second count all others wait at 0: among their names the one that lacks its tick wouldn't be found.
+      const begun = zones.rows.filter(({ qty }) => qty)
+      const left = notTicked(begun, t) || notTicked(zones.rows, t)
       return left
         ? `${t('chosenAreFrozen', '勾选的分区都已冻结')}\n${left}`
         : t('allFrozen', '勾选的分区都已冻结，无需再次提交。要修改请先解冻')

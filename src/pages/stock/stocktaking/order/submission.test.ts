@@ -269,10 +269,12 @@ test('who sends an order hears of a zone that was submitted from two devices, an
       zoneLine(1, 300, 'a4', 'D3'),
       zoneLine(1, 7, 'B', 'D2'),
       zoneLine(1, 0, 'B', 'D3'),
+      lineOf(3, 0, { locationCode: 'B-D2', zoningName: 'B', firstLockingStatus: 1, invQty: 9 }),
     ]),
   })
   await page.tap('送审')
-  await settled(() => page.find('分区 A4 来自 2 台设备：120 件、300 件，会加在一起。'))
+  // Dozens of zones don't push what falls to 0 out of sight.
+  await settled(() => page.find('和另开单盘的。\n分区 A4 来自 2 台设备：120 件、300 件，会加在一起。'))
   expect(page.text()).not.toContain('分区 B')
   await page.tap('仍然送审')
   await settled(() => expect(sent('Send')).toHaveLength(1))

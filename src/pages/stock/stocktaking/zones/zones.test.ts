@@ -203,7 +203,7 @@ test('a counted zone without its tick is named, and no frozen one goes in its pl
   // Its name is no part of its tick.
   document.querySelector<HTMLElement>('.zone-now h2')!.click()
   await page.tap('参与提交', '提交')
-  await shown('分区 A5、A6、A7 没有勾选，还没有提交')
+  await shown('分区 A5、A6 没有勾选，还没有提交')
   expect(page.sent('InvStockcountManagement/AppUpdate')).toEqual([])
   await page.tap('参与提交', '提交', '覆盖', '确定')
   // A7 is only listed: nobody has to hear of it after each zone.
