@@ -80,20 +80,25 @@ async function scanNextWave() {
   await page.type('扫描或输入箱号', 'W2')
   await page.tap('查询')
 }
-test.each([
-  ['the next one comes', scanNextWave],
-  ['it is put aside', () => page.tap('更多', '换一个波次')],
-])('a wave whose last box was received is to be confirmed before %s', async (_case, leave) => {
+/** Receives the last box of a wave on this device. */
+async function receiveLastBox(replies: Replies = {}) {
   await open({
     [call('BoxListByWaveNo')]: ({ fields }: Sent) =>
       fields.waveNo === 'W2' ? { waveNo: 'W2', ouId: 3, boxes: [box(5, 2, 2)] } : { waveNo: 'W1', ouId: 3, boxes },
     [call('QuickDelivery')]: () => void (boxes = [box(1, 2, 2), box(2, 2, 2)]),
+    ...replies,
   })
   await scan('x2', 'X2')
   await page.tap('快速收货')
   await vi.waitFor(() => page.find('是否对当前箱进行快速收货？'))
   await page.tap('快速收货')
   await vi.waitFor(() => page.find('X2 已收完'))
+}
+test.each([
+  ['the next one comes', scanNextWave],
+  ['it is put aside', () => page.tap('更多', '换一个波次')],
+])('a wave whose last box was received is to be confirmed before %s', async (_case, leave) => {
+  await receiveLastBox()
   expect(document.querySelector('.scan-answer')).toBeNull()
   await leave()
   await vi.waitFor(() => page.find('W1 各箱已收完。是否确认收货？'))
@@ -104,6 +109,18 @@ test.each([
   await vi.waitFor(() => expect(document.querySelector('.wave-head')?.textContent).toContain('W2'))
   await page.tap('更多', '换一个波次')
   await vi.waitFor(() => page.find('扫描波次号或箱号，开始收货'))
+})
+
+test('a wave whose confirmation fails stays, whichever way the user was about to leave it', async () => {
+  await receiveLastBox({ [call('ConfirmDelivery')]: noConnection() })
+  for (const [times, leave] of [() => page.tap('更多', '换一个波次'), scanNextWave].entries()) {
+    await leave()
+    await vi.waitFor(() => page.find('W1 各箱已收完。是否确认收货？'))
+    await page.tap('确认收货')
+    await vi.waitFor(() => expect(page.sent(call('ConfirmDelivery'))).toHaveLength(times + 1))
+    await page.settle()
+    expect(document.querySelector('.wave-head')?.textContent).toContain('W1')
+  }
 })
 
 test('a wave whose last box a colleague has received is the colleague’s to confirm', async () => {

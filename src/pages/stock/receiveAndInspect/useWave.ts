@@ -68,27 +68,25 @@ export function useWave() {
 
   /** The wave's last box was received on this device, and not on a colleague's: whoever does that confirms the wave. */
   let isDoneHere = false
-  /** Until a wave is confirmed, its goods are in no books. */
+  /** Until a wave is confirmed, its goods are in no books. Answers whether it may go: where the confirmation fails, it stays. */
   async function leaveWave() {
-    if (state.currentWave && isDoneHere)
-      await confirmDelivery(t('waveReceived', '{0} 各箱已收完。', state.currentWave.waveNo))
+    if (!state.currentWave || !isDoneHere) return true
+    return confirmDelivery(t('waveReceived', '{0} 各箱已收完。', state.currentWave.waveNo))
   }
-  page.onLeave(async () => {
-    await leaveWave()
-    return true
-  })
+  page.onLeave(leaveWave)
 
-  /** Loads a wave by its number or by the code of one of its boxes, which is then the one in work. */
+  /** Loads a wave by its number or by the code of one of its boxes, which is then the one in work. Answers whether it did. */
   async function enterWave(code: string) {
     const wave = await loading(() => waveCalls.wave(code))
     if (wave.waveNo !== state.currentWave?.waveNo) {
-      await leaveWave()
+      if (!(await leaveWave())) return false
       isDoneHere = false
     }
     state.currentWave = wave
     void bills.refresh()
     boxRowClick(isSame(wave.waveNo, code) ? undefined : boxWith(wave, code))
     void tellUnanswered(wave)
+    return true
   }
 
   /** Shows what has become of the boxes, by colleagues too. */
@@ -152,6 +150,8 @@ export function useWave() {
     try {
       const text = await stillWaiting(wave)
       if (text !== undefined || !mayStillArrive(at)) note.remove()
+      // It was confirmed: nobody is asked again.
+      if (text !== undefined) isDoneHere = false
       if (text) await dialogs.alert(text)
     } catch (error) {
       console.error(error)
@@ -164,17 +164,21 @@ export function useWave() {
     dialogs.confirm({ title: t('kindReminder', '温馨提示'), content, confirmText })
   const chooseBox = () => toast(t('PleaseSelectFirst1', '请先选择{0}', t('boxNo', '箱号')))
 
-  async function confirmDelivery(first = '') {
+  /** Answers whether the user is done with the wave: it is confirmed, or is to wait. */
+  async function confirmDelivery(first = ''): Promise<boolean> {
     const shown = state.currentWave!
     // Without a network the confirmation itself says so.
     const wave = await getBoxData().catch(() => shown)
-    if (!wave.boxes.length) return chooseBox()
+    if (!wave.boxes.length) {
+      chooseBox()
+      return true
+    }
     const news = differences(factsOf(shown), factsOf(wave))
-    if (news.length && !(await acceptChanges(news, t('279Received', '确认收货'), t))) return
+    if (news.length && !(await acceptChanges(news, t('279Received', '确认收货'), t))) return false
     const open = openBoxes(wave).length
     const missing = open ? t('boxesMissing', '还有 {0} 箱没有收完。', open) : ''
     if (!(await ask(first + missing + t('receiptInspectionTip2', '是否确认收货？'), t('279Received', '确认收货'))))
-      return
+      return true
     try {
       await withLoading(t('279Received', '确认收货'), () => waveCalls.confirm(wave))
     } catch (error) {
@@ -183,7 +187,8 @@ export function useWave() {
       state.tab = 'bills'
       void bills.refresh()
       unanswered.of(wave.waveNo).set(serverTime().getTime())
-      return tellUnanswered(wave)
+      await tellUnanswered(wave)
+      return false
     }
     unanswered.of(wave.waveNo).remove()
     const text = await loading(() => stillWaiting(wave, true)).catch(() =>
@@ -192,6 +197,7 @@ export function useWave() {
     await dialogs.alert([t('TaskSubmittedSuccessfully', '提交任务成功'), text].filter(Boolean).join('\n'))
     state.currentWave = undefined
     boxRowClick()
+    return true
   }
 
   return {
@@ -214,7 +220,7 @@ export function useWave() {
     confirmDelivery: () => confirmDelivery(),
     isReceived: computed(() => !!state.currentWave?.boxes.length && !openBoxes(state.currentWave).length),
     async clearAllData() {
-      await leaveWave()
+      if (!(await leaveWave())) return
       state.currentWave = undefined
       boxRowClick()
     },

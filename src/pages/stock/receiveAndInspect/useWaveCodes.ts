@@ -45,7 +45,8 @@ export function useWaveCodes({
 
   async function takeWave(code: string, reason?: string): Promise<CodeAnswer> {
     try {
-      await enterWave(code)
+      const left = state.currentWave?.waveNo ?? ''
+      if (!(await enterWave(code))) return refusal(t('waveReceived', '{0} 各箱已收完。', left), code)
     } catch (error) {
       if (reason && error instanceof ServerError && error.outcome === 'refused') return refusal(reason, code)
       throw error
