@@ -27,7 +27,7 @@ test('whoever scans a coupon is led to the member, and then to the button beside
   expect(document.querySelector('.scan-answer span')?.textContent).toContain('会员卡')
   await join(gold.mobile)
   await shows('王芳')
-  await enter('YHQ1005')
+  await enter('yhq1005')
   await shows('优惠券：在会员右边选用')
   await enter('4711')
   await shows('条码4711不存在')

@@ -34,8 +34,10 @@ export function cardAdvice(code: string, t: Translate) {
     return hasMemberSystem() && mayTakeMember()
       ? t('cardsAndCoupons', '会员卡、券：先点“{0}”', t('CardmobileNumberEntry', '卡号/手机号登入'))
       : undefined
+  // A scanner may send small letters.
+  const isIt = (couponCode: unknown) => String(couponCode).toLowerCase() === code.toLowerCase()
   const coupons = [customer.coupons, customer.thirdMemberDetail?.coupons].flat()
-  return !benefitsRefusal(t) && coupons.some((coupon) => coupon?.couponCode === code)
+  return !benefitsRefusal(t) && coupons.some((coupon) => isIt(coupon?.couponCode))
     ? t('couponIsBeside', '优惠券：在会员右边选用')
     : undefined
 }
