@@ -334,12 +334,16 @@ const goodsOfBefore = {
   salesman: sellers[0],
 }
 /** Opens the till at noon with a sale that was left open. */
-async function comeBack(kept: object, now = noon, posLogin = login) {
+async function comeBack(kept: { at?: number; sale?: object; payments?: object[] }, now = noon, posLogin = login) {
   vi.useFakeTimers({ toFake: ['Date'], now })
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
     replies: { ...shop, 'EmployeeManagement/GetAllListForSelect': sellers },
-    storage: { posLogin, openSale: { posLogin, sale: goodsOfBefore, payments: [], ...kept } },
+    storage: {
+      posLogin,
+      openSale: { posLogin, sale: goodsOfBefore, payments: [], ...kept },
+      'codes:till': { waiting: [], refused: [{ code: '6903', reason: '没有找到', at: kept.at ?? now }] },
+    },
   })
   await vi.waitFor(() => expect(page.text()).toMatch(/共 \d 件/))
   await page.settle()
@@ -354,6 +358,8 @@ test.each([
   await comeBack(kept)
   expect(page.text()).toContain(words)
   expect(page.text()).not.toContain('顾客还在吗')
+  // Pieces that didn't count go with the others.
+  expect(page.text().includes('没有计入')).toBe(words === '共 2 件')
   // Who sold yesterday may not be here.
   expect(state.salesman?.id).toBe(words === '共 0 件' ? undefined : 8)
 })

@@ -30,6 +30,8 @@ interface Purpose {
   whyTooLate?: () => string | undefined
 }
 
+const tenMinutes = 600_000
+
 /** Codes of every scanner become lines. `covered` says what lies above the cart and takes no goods. */
 export function useSaleCodes({ covered, entered, ask, other, wasCard }: Host) {
   const t = useTillTexts()
@@ -42,6 +44,9 @@ export function useSaleCodes({ covered, entered, ask, other, wasCard }: Host) {
   watch([tillIsOpen, tillIsElsewhere, tillIsShut], (ends) => {
     if (!ends.some(Boolean)) return
     whyTooEarly = mustBeFinished() ? noteSale() : undefined
+    // Goods that were forgotten yesterday are gone by now, and so is whoever brought these.
+    const isOld = ({ at }: { at: number }) => at < Date.now() - tenMinutes
+    if (tillIsOpen.value && !cart().length) for (const one of codes.refused.filter(isOld)) codes.forget(one)
     early.splice(0).forEach((go) => go())
   })
   async function whyNotOnceOpen() {
