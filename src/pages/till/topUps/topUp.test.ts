@@ -120,6 +120,14 @@ test('the next customer meets nothing of the last one: neither the sale before, 
   await page!.tap('500', '充值 500 元')
   await shows('请输入充值用户卡号以及充值金额')
   expect(page!.text()).not.toContain('支付详情')
+  // The number was corrected before the answer came.
+  let answer = (_member: object) => {}
+  page!.replies['MemberManagement/GetMemberInfo'] = () => new Promise<object>((resolve) => (answer = resolve))
+  await page!.tap('搜索')
+  await page!.type('会员卡号或手机号', '13800000003')
+  answer({ groupId: 1, id: 6, cardCode: 'VIP2', memberName: '李明' })
+  await page!.settle()
+  expect(page!.text()).not.toContain('李明')
 })
 
 test('a company tops up by transfer, which is no cash in the drawer', async () => {

@@ -89,13 +89,22 @@ export function useTopUp() {
     void getActity()
   }
 
+  let searches = 0
+  /** Whoever types another number has no member until it was searched for, nor the one whose answer is on its way. */
+  function forgetMember() {
+    searches++
+    member.value = undefined
+  }
+
   async function getDataList(text: string) {
     const info = text.trim()
     if (!info) return
+    const own = ++searches
     try {
       const found = await withLoading(t('gettingMember', '会员获取中，请稍后'), () =>
         crm<Member | null>('MemberManagement/GetMemberInfo', { info, memberCenterId: till().ouId, isNormal: true }),
       )
+      if (own !== searches) return
       member.value = found?.groupId ? found : undefined
     } catch (error) {
       return showError(error)
@@ -199,6 +208,7 @@ export function useTopUp() {
     points: computed(() => sumScore(points.value, activity.value)),
     setAmount,
     getDataList,
+    forgetMember,
     confirm,
   }
 }
