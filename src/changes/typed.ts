@@ -21,6 +21,10 @@ export type About = 'address' | (() => string | undefined)
 
 const kept = storedFamily<Typed>('typed:', { in: 'large', until: 'signOut' })
 
+/** Whether another page has kept entries about this, such as the scan page for a bill, that it would offer in this shop. */
+export const isTypedFor = (subject: string, place: string) =>
+  kept.names().some((name) => name.startsWith(`${subject} `) && (kept.of(name).get()?.place || place) === place)
+
 /** This window's own name: a reload has it again, another window has another. */
 const ownName = stored<string>('windowName', { in: 'session', until: 'removed' })
 function windowName() {

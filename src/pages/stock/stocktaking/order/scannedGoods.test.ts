@@ -76,6 +76,37 @@ test('what is scanned before the first save joins the goods that come with it', 
   expect(page.text()).not.toContain('还没有记入')
 })
 
+test('what was scanned for a new order when its device went off is offered before the first save', async () => {
+  await open(
+    {
+      [`${service}/Create`]: { id: 7, billCode: 'PD7' },
+      [`${service}/AppAddAllSkuUpdate`]: null,
+      [`${service}/Paging`]: backEndLines([lineOf(1, 0), lineOf(2, 0)]),
+    },
+    'id=0&type=1',
+  )
+  await comeBackWith(() =>
+    storage.set('setMainDataBack', { ...newHeader(), ...header, id: 0, billCode: '', firstCheckStatus: '' }),
+  )
+  storage.set(`typed:stocktakingOrder-${storage.get('newBill:stocktakingOrder')} pages/inv/offlineScan/offlineScan`, {
+    held: [{ ...lineOf(1, 3), productUniqueCode: [] }],
+    window: 'before',
+    at: Date.now(),
+  })
+  await page.tap('保存')
+  await settled(() => page.find('继续填写'))
+  expect(sent('Create')).toEqual([])
+  await page.tap('继续填写')
+  await settled(() => page.find('确定（3 件）'))
+  await page.tap('确定（3 件）')
+  await settled(async () =>
+    expect(await stored('skuId', 'firstQty')).toEqual([
+      [1, 3],
+      [2, 0],
+    ]),
+  )
+})
+
 test.each(['取消', '重试'])(
   'pieces of a new order that was saved just before the network went are kept for it: %s',
   async (answer) => {

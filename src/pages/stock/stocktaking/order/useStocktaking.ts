@@ -1,3 +1,5 @@
+import { cachedDataKey } from '@/bills/questions'
+import { isTypedFor } from '@/changes'
 import { dialogs, events, pageAddress, usePage } from '@/platform'
 import { rfidFlag } from '@/scan'
 import { scanFlag, useSender, useSubmission, useZones } from '@/stocktaking'
@@ -119,6 +121,9 @@ export function useStocktaking() {
     edits,
     secondCount,
     open,
+    /** What was scanned for a new order when its device went off is offered first: once it is saved, nothing leads there. */
+    save: () =>
+      !order.id && isTypedFor(cachedDataKey(order), scope.place) ? counting.handleFastScan() : intake.handleSave(),
     /** Submits all that was counted: what is not yet in the local lines goes there first. */
     async handleSubmit() {
       if (intake.waitingQty.value) await intake.specConfirmSave()
