@@ -133,6 +133,28 @@ test('a wave whose last box a colleague has received is the colleague’s to con
   await vi.waitFor(() => page.find('扫描波次号或箱号，开始收货'))
 })
 
+test('a wave is asked about, too, where the boxes could not be read behind its last one', async () => {
+  let isCut = false
+  await open({
+    [call('BoxListByWaveNo')]: () => (isCut ? noConnection : { waveNo: 'W1', ouId: 3, boxes }),
+    [call('QuickDelivery')]: () => {
+      isCut = true
+      boxes = [box(1, 2, 2), box(2, 2, 2)]
+    },
+  })
+  await scan('x2', 'X2')
+  await page.tap('快速收货')
+  await vi.waitFor(() => page.find('是否对当前箱进行快速收货？'))
+  await page.tap('快速收货')
+  await vi.waitFor(() => expect(isCut).toBe(true))
+  await page.settle()
+  isCut = false
+  document.dispatchEvent(new Event('visibilitychange'))
+  await vi.waitFor(() => expect(document.querySelector('.wave-head .count-of')?.textContent).toBe('2 / 2'))
+  await page.tap('更多', '换一个波次')
+  await vi.waitFor(() => page.find('W1 各箱已收完。是否确认收货？'))
+})
+
 test('a piece on its way counts for the box that it was scanned for, and the one that was tapped since stays open', async () => {
   let answer = (_result: object) => {}
   await open({ [call('CheckReceiptInspection')]: () => new Promise((resolve) => (answer = resolve)) })

@@ -70,8 +70,9 @@ export function useWave() {
   let isDoneHere = false
   /** Until a wave is confirmed, its goods are in no books. Answers whether it may go: where the confirmation fails, it stays. */
   async function leaveWave() {
-    if (!state.currentWave || !isDoneHere) return true
-    return confirmDelivery(t('waveReceived', '{0} 各箱已收完。', state.currentWave.waveNo))
+    const wave = state.currentWave
+    if (!wave || !isDoneHere || openBoxes(wave).length) return true
+    return confirmDelivery(t('waveReceived', '{0} 各箱已收完。', wave.waveNo))
   }
   page.onLeave(leaveWave)
 
@@ -105,6 +106,8 @@ export function useWave() {
 
   /** Goes on with the next box that is still to be received. */
   async function reviewedHandler() {
+    // Without an answer the boxes tell it the next time that they are read.
+    isDoneHere = true
     const wave = await getBoxData()
     const [next] = openBoxes(wave)
     isDoneHere = !next
