@@ -22,6 +22,7 @@ export type TillFunction =
 
 interface Tile {
   text: [key: string, text: string]
+  note?: [key: string, text: string]
   /** The function's name among the till's rights. Functions that belong to every sale need none. */
   right?: string
   /** One of three: a page, which may not be built yet, a sales type to change to, or a function of the cashier screen. */
@@ -43,7 +44,8 @@ export const sections: { title: [key: string, text: string]; tiles: Tile[] }[] =
     title: ['everyDay', '常用'],
     tiles: [
       {
-        text: ['returnWithTicket', '退换货（小票或手机号）'],
+        text: ['returnWithTicket', '退换货'],
+        note: ['byReceiptOrPhone', '小票或手机号'],
         right: 'onDutyInquiry',
         page: 'pages/mobilePOS/onDutyInquiry/onDutyInquiry?hasReceipt=1',
       },
