@@ -133,19 +133,30 @@ test('a wave whose last box a colleague has received is the colleague’s to con
   await vi.waitFor(() => page.find('扫描波次号或箱号，开始收货'))
 })
 
-test('a wave is asked about, too, where the boxes could not be read behind its last one', async () => {
-  let isCut = false
-  await open({
-    [call('BoxListByWaveNo')]: () => (isCut ? noConnection : { waveNo: 'W1', ouId: 3, boxes }),
-    [call('QuickDelivery')]: () => {
-      isCut = true
-      boxes = [box(1, 2, 2), box(2, 2, 2)]
+test.each([
+  [
+    'received whole',
+    async () => {
+      await page.tap('快速收货')
+      await vi.waitFor(() => page.find('是否对当前箱进行快速收货？'))
+      await page.tap('快速收货')
     },
+  ],
+  ['scanned', () => scan('11', 'X2 已收完')],
+])('a wave is asked about, too, where the boxes could not be read behind its last one: %s', async (_case, receive) => {
+  let isCut = false
+  const receiveLast = () => {
+    isCut = true
+    boxes = [box(1, 2, 2), box(2, 2, 2)]
+    return { islast: true }
+  }
+  await open({
+    [call('BoxListByWaveNo')]: () => (isCut ? noConnection() : { waveNo: 'W1', ouId: 3, boxes }),
+    [call('QuickDelivery')]: receiveLast,
+    [call('CheckReceiptInspection')]: receiveLast,
   })
   await scan('x2', 'X2')
-  await page.tap('快速收货')
-  await vi.waitFor(() => page.find('是否对当前箱进行快速收货？'))
-  await page.tap('快速收货')
+  await receive()
   await vi.waitFor(() => expect(isCut).toBe(true))
   await page.settle()
   isCut = false

@@ -1,4 +1,4 @@
-import { ServerError } from '@/api'
+import { ServerError, showError } from '@/api'
 import { mayBeDone } from '@/changes'
 import { FLOAT_CALC } from '@/common'
 import {
@@ -105,7 +105,8 @@ export function useWaveCodes({
       count: receivedOf(lines.items.value, sku.skuId),
     }
     if (!islast) return answer
-    await reviewedHandler()
+    // The piece counts, whether the boxes can be read or not.
+    await reviewedHandler().catch(showError)
     return { ...answer, note: t('boxComplete', '{0} 已收完', box.boxCode) }
   }
 
