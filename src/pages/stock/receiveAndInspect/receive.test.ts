@@ -121,6 +121,7 @@ test('a wave whose confirmation fails stays, whichever way the user was about to
     await page.settle()
     expect(document.querySelector('.wave-head')?.textContent).toContain('W1')
   }
+  expect(page.text()).not.toContain('没有计入')
 })
 
 test('a wave whose last box a colleague has received is the colleague’s to confirm', async () => {

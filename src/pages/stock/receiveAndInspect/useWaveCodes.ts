@@ -46,7 +46,9 @@ export function useWaveCodes({
   async function takeWave(code: string, reason?: string): Promise<CodeAnswer> {
     try {
       const left = state.currentWave?.waveNo ?? ''
-      if (!(await enterWave(code))) return refusal(t('waveReceived', '{0} 各箱已收完。', left), code)
+      // The code of a wave is no piece that is missing.
+      if (!(await enterWave(code)))
+        return { ...refusal(t('waveReceived', '{0} 各箱已收完。', left), code), isCounted: true }
     } catch (error) {
       if (reason && error instanceof ServerError && error.outcome === 'refused') return refusal(reason, code)
       throw error
