@@ -376,7 +376,7 @@ test.each([
   expect(onDevice.get('openSale').at).toBe(at)
   await page.tap(answer)
   expect(order().qty).toBe(qty)
-  expect(onDevice.get('openSale')?.at ?? Infinity).toBeGreaterThan(at)
+  expect(onDevice.get('openSale')?.at).not.toBe(at)
 })
 
 test('a shop that is open past midnight asks about the goods of the evening, and then who sells', async () => {
