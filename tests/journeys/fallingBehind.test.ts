@@ -1,6 +1,9 @@
 import type { Page } from 'playwright-core'
 import { afterAll, expect, test, vi } from 'vitest'
-import { closeBrowser, look, openDevice, phone, signIn, startServer, tap } from './shop'
+import { closeBrowser, look, openDevice, phone, setClock, signIn, startServer, tap } from './shop'
+
+// Past sales are drawn at random for each day. In some months no shop stands out as this journey needs it.
+setClock('2026-12-18T02:00:00Z')
 
 const app = await startServer({ sandbox: { passwordKey: '5f'.repeat(32), pastSales: true } })
 afterAll(async () => {
