@@ -12,6 +12,9 @@ const t = (_key: string, text: string) => text
 beforeEach(() => storage.clear())
 afterEach(() => vi.useRealTimers())
 
+/** Each run draws new cases: a second try would pass without the one that has failed. */
+const once = { retry: 0 }
+
 type Way = 'answered' | 'refused' | 'neverArrives' | 'answerLost' | 'late' | 'noResult'
 const way = fc.constantFrom<Way>('answered', 'refused', 'neverArrives', 'answerLost', 'late', 'noResult')
 const step = fc.oneof(
@@ -24,7 +27,7 @@ const step = fc.oneof(
   fc.constant({ kind: 'colleague' as const }),
 )
 
-test('whatever gets lost, comes late or is reloaded: what a user means to do once is done once', async () => {
+test('whatever gets lost, comes late or is reloaded: what a user means to do once is done once', once, async () => {
   await fc.assert(
     fc.asyncProperty(fc.array(step, { maxLength: 14 }), async (steps) => {
       storage.clear()
@@ -94,7 +97,7 @@ const edited = (record: Edited, { area, ...others }: { area?: readonly string[] 
   ...(area && { province: area[0], city: area[1] }),
 })
 
-test('of two people who change one record neither undoes the other, and areas keep their cities', () => {
+test('of two people who change one record neither undoes the other, and areas keep their cities', once, () => {
   fc.assert(
     fc.property(edits, edits, fc.boolean(), (first, second, takesTheirs) => {
       const base = { name: 'a', phone: '1', province: '浙江', city: '杭州', roles: [1], unknown: 'x' }
@@ -131,7 +134,7 @@ const act = fc.oneof(
   fc.record({ kind: fc.constant('pass' as const), says: fc.boolean() }),
 )
 
-test('nobody passes what they haven’t read, whoever saved before', async () => {
+test('nobody passes what they haven’t read, whoever saved before', once, async () => {
   await fc.assert(
     fc.asyncProperty(fc.array(act, { maxLength: 10 }), async (acts) => {
       type Bill = { qty: number; remark: string }

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { closeSQL, mainFile } from '@/localdb'
 import { openWindow, useLocalDatabase } from '#test/localDatabase'
 import type { Replies } from '#test/openPage'
@@ -47,6 +48,8 @@ const purchase: Replies = {
   }),
   [`${arrivals}/CreateByScan`]: { isSuccess: true },
 }
+/** They are there until their counts are written. */
+const codesOfArrival = 'codes:scanJob/purchaseStockIn/9'
 async function openArrival(button: string) {
   await open(purchase, 'pages/inv/inboundScanning/purchaseStockInScan/purchaseStockInScanList')
   vi.stubGlobal('WebSocket', Hub)
@@ -210,20 +213,22 @@ test('who had to let go of the database goes on from what another window has cou
   await openArrival('开始扫描')
   await page.tap('开始扫描')
   await scan('691')
-  await new Promise((resolve) => setTimeout(resolve, 400))
+  await vi.waitFor(() => expect(storage.get(codesOfArrival)).toBeUndefined())
   await scan('691')
   await countElsewhere('purchaseStockIn')
   expect(await scan('691')).toEqual(['上衣 白/1码 4'])
 })
 
 test('a piece counts once, whether the app was killed before or after its count was written', async () => {
-  const name = 'codes:scanJob/purchaseStockIn/9'
   await openArrival('开始扫描')
   await page.tap('开始扫描')
-  await scan('691')
-  const codes = storage.get(name)
+  // Looked at before the scan and right behind it: a busy machine may have written the count by the time of its answer.
   const disks = [disk.afterCrash()]
-  await vi.waitFor(() => expect(storage.get(name)).toBeUndefined())
+  const scanned = scan('691')
+  await nextTick()
+  const codes = storage.get(codesOfArrival)
+  await scanned
+  await vi.waitFor(() => expect(storage.get(codesOfArrival)).toBeUndefined())
   disks.push(disk.afterCrash())
 
   for (const [index, left] of disks.entries()) {
@@ -231,13 +236,13 @@ test('a piece counts once, whether the app was killed before or after its count 
     useLocalDatabase(left)
     const button = ['开始扫描', '继续扫描'][index]
     await openArrival(button)
-    storage.set(name, codes)
+    storage.set(codesOfArrival, codes)
     if (!index) {
       await page.tap('扫描完成')
       page.find('还有 1 个条码没有计入，请先打开扫描页')
     }
     await page.tap(button)
-    await vi.waitFor(() => expect(storage.get(name)).toBeUndefined())
+    await vi.waitFor(() => expect(storage.get(codesOfArrival)).toBeUndefined())
     expect(document.querySelector('.scan-work-head .count-of')!.textContent).toBe('1 / 3')
   }
 })

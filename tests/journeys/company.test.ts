@@ -1,6 +1,9 @@
 import type { Page } from 'playwright-core'
 import { afterAll, expect, test } from 'vitest'
-import { closeBrowser, look, openDevice, phone, signIn, startServer, tap } from './shop'
+import { closeBrowser, look, openDevice, phone, setClock, signIn, startServer, tap } from './shop'
+
+// The shops have closed: none sells between two looks at today's total.
+setClock(`${new Date().toISOString().slice(0, 10)}T15:00:00Z`)
 
 const app = await startServer({ sandbox: { passwordKey: '5f'.repeat(32), pastSales: true } })
 afterAll(async () => {

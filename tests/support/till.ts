@@ -16,7 +16,10 @@ export const login = {
   employeeTypeName: '李敏',
   shiftsId: 1,
   shiftsName: '早班',
-  signedInOn: new Date().toDateString(),
+  /** Tests may run past midnight. */
+  get signedInOn() {
+    return new Date().toDateString()
+  },
 }
 const shirt = { productId: 1, skuId: 11, productName: '上衣', barcode: '6901', retailPrice: 100, saleDate: '' }
 const goods: Record<string, object> = {

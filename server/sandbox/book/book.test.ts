@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { createServer } from '../../app'
 import { register } from '../memberSystem/people'
 import { signIn, type Ask } from '../testing'
@@ -11,6 +11,8 @@ import { days, earlier, goneBy, stepOf, type Span, type Step } from './spans'
 import { sumOf, sumsBy } from './sums'
 import { monthlyTarget, targetOf } from './targets'
 
+// While one figure after another is asked, the shops would sell on.
+vi.setSystemTime(Date.now())
 const server = createServer({ sandbox: { pastSales: true } })
 const { world } = server.sandbox!
 const shops = branches(world)

@@ -9,7 +9,7 @@ import { olderDeliveries, toConfirm } from '../finance/receipts'
 import { createSandbox } from '../index'
 import { signIn } from '../testing'
 import { orders } from '../till/orders'
-import { periods } from './figures'
+import { periods, tenThousands } from './figures'
 import { yields } from './lowYield'
 import { pendingOfCustomer } from './pending'
 import { tallyOf } from './tally'
@@ -167,5 +167,5 @@ test('the group’s home and the reports say the same of wholesale', async () =>
     dateTimeStart: new Date(month.from).toISOString(),
     dateTimeEnd: new Date(month.until).toISOString(),
   })
-  expect(monthAmount).toBeCloseTo(payamount / 10_000, 2)
+  expect(monthAmount).toBe(tenThousands(payamount * 100))
 })

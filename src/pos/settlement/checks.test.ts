@@ -50,9 +50,9 @@ test('checks start together; the first fault in their order counts, whichever an
   }
   const began = performance.now()
   expect(
-    await firstFault([check('a', 30), check('b', 40, 'second'), check('c', 0, 'third'), check('d', 5, 'broken')], t),
+    await firstFault([check('a', 300), check('b', 400, 'second'), check('c', 0, 'third'), check('d', 50, 'broken')], t),
   ).toBe('second')
-  expect(performance.now() - began).toBeLessThan(70)
+  expect(performance.now() - began).toBeLessThan(700)
   expect(started).toEqual(['a', 'b', 'c', 'd'])
   await expect(firstFault([check('a', 0), check('b', 0, 'broken')], t)).rejects.toThrow('broken')
   expect(await firstFault([check('a', 0)], t)).toBeUndefined()

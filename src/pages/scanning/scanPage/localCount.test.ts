@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { defineComponent, h } from 'vue'
+import { defineComponent, h, nextTick } from 'vue'
 import type { ScanPageQuestion } from '@/bills/questions'
 import './ScanPage.vue'
 import { deleteInformation, insertSql, selectInformation } from '@/localdb'
@@ -228,9 +228,12 @@ test('a piece counts once, whether the app was killed before or after its count 
   const name = 'codes:scanPage/PD1/'
   await insertSql('stocktakingDetail', lineOf(1, 7))
   await open()
-  await scan('AB01')
-  const codes = storage.get(name)
+  // Looked at before the scan and right behind it: a busy machine may have written the count by the time of its answer.
   const disks = [disk.afterCrash()]
+  const scanned = scan('AB01')
+  await nextTick()
+  const codes = storage.get(name)
+  await scanned
   await vi.waitFor(() => expect(storage.get(name)).toBeUndefined())
   disks.push(disk.afterCrash())
   for (const left of disks) {
