@@ -346,21 +346,28 @@ test('goods without colours, properties or units, of which services leave out th
   expect(sent('Update')).toMatchObject([{ productName: '围巾', sku_ChildTable: [{ id: 71, barcode: '6901' }] }])
 })
 
-test('goods without colours ask about a new price also where their SKU has kept an older one, and about no other price', async () => {
-  await open('?id=7', {
-    'ProductSpecManagement/GetAllSpec': [],
-    'SkuManagement/GetSKUList': [{ ...sku(71, '6901'), retailPrice: 299, wholePrice: 180 }],
-  })
-  await page.type('零售价', '399')
-  await page.tap('保存')
-  page.find('零售价 ¥399.00：已保存的 SKU 还是原来的价格。\n保留原价：仍按原来的价格销售。')
-  await page.tap('改为新价格')
-  await vi.waitFor(() =>
-    expect(sent('Update')).toMatchObject([
-      { retailPrice: 399, wholePrice: 200, sku_ChildTable: [{ id: 71, retailPrice: 399, wholePrice: 180 }] },
-    ]),
-  )
-})
+test.each([
+  ['their SKU has', [], [sku(71, '6901')]],
+  ['all colours have', [colour(red, blue), size], [sku(71, '6901', red, small), sku(72, '6902', blue, small)]],
+])(
+  'goods ask about a new price also where %s kept an older one, and about no other price',
+  async (_case, specs, skus) => {
+    const older = { retailPrice: 299, wholePrice: 180 }
+    await open('?id=7', {
+      'ProductSpecManagement/GetAllSpec': specs,
+      'SkuManagement/GetSKUList': skus.map((one) => ({ ...one, ...older })),
+    })
+    await page.type('零售价', '399')
+    await page.tap('保存')
+    page.find('零售价 ¥399.00：已保存的 SKU 还是原来的价格。\n保留原价：仍按原来的价格销售。')
+    await page.tap('改为新价格')
+    await vi.waitFor(() =>
+      expect(sent('Update')).toMatchObject([
+        { retailPrice: 399, wholePrice: 200, sku_ChildTable: skus.map(() => ({ ...older, retailPrice: 399 })) },
+      ]),
+    )
+  },
+)
 
 test.each([
   [1, 'PropertyValueManagement/GetValueList', 'A'],

@@ -47,21 +47,20 @@ let rule: CodeRule | undefined
 
 const ownOu = () => ({ ouId: Number(kept.ouId.get()) || 0, ouName: kept.ouName.get() ?? '' })
 
-/** Goods without a colour or a size: their one SKU is what the till sells. */
-export const areSingle = ({ productSpec_ChildTable: specs }: Goods) =>
-  specs.every(({ productSpecValue_GrandTable: values }) => !values.length)
-
-/** The SKU still has the old price of its goods. That of single goods may lag behind by more than one change. */
-const isBehind = (record: Goods, sku: Sku, field: Price) =>
-  areSingle(record)
-    ? Number(sku[field]) !== pricesOf(record)[field]
-    : Number(sku[field]) === record['sku.prices'][field]
+/** Tells whether a SKU still has an old price of its goods. One that all saved SKUs have may lag behind by more than one change. */
+function behind(record: Goods, field: Price) {
+  const now = pricesOf(record)[field]
+  const old = record['sku.prices'][field]
+  const areAlike = new Set(record.sku_ChildTable.map((sku) => Number(sku[field]))).size === 1
+  return (sku: Sku) => (areAlike ? Number(sku[field]) !== now : Number(sku[field]) === old)
+}
 
 /** Saved SKUs with what they keep: also one that a colleague has added meanwhile takes a price that all take. */
 export function savedSkus(record: Goods) {
   const { sku_ChildTable: saved, 'sku.alike': alike, 'sku.following': following = [] } = record
   if (!alike.length && !following.length) return saved
-  const takes = (sku: Sku) => [...alike, ...following.filter((field) => isBehind(record, sku, field))]
+  const isBehind = following.map((field) => behind(record, field))
+  const takes = (sku: Sku) => [...alike, ...following.filter((_field, at) => isBehind[at](sku))]
   return saved.map((sku) => without(sku, takes(sku)) as Sku)
 }
 
@@ -75,11 +74,10 @@ export function staleSkuPrices(record: Goods): Price[] {
   const changed = prices.filter((field) => now[field] !== old[field])
   if (!changed.length) return []
   const saved = skusOf(record).filter(({ id }) => id)
-  return changed.filter((field) =>
-    saved.some(
-      (sku) => isBehind(record, sku, field) && !record['sku.typed'][keyOf(sku.skuSpecValue_GrandTable)]?.[field],
-    ),
-  )
+  return changed.filter((field) => {
+    const isBehind = behind(record, field)
+    return saved.some((sku) => isBehind(sku) && !record['sku.typed'][keyOf(sku.skuSpecValue_GrandTable)]?.[field])
+  })
 }
 
 function blank(): Goods {
