@@ -334,12 +334,22 @@ test('the last piece leaves its line by a scan alone: whoever taps it off hears 
   await open()
   await scan('6901')
   await page.tap('减少')
-  await vi.waitFor(() => page.find('去掉：勾选“反扫描(删除)”，再扫一次'))
+  await vi.waitFor(() => page.find('用“反扫描(删除)”扫一次，再取消勾选'))
   page.find('确定（1 件）')
   await page.tap('反扫描(删除)')
   later()
   await scan('6901')
   page.find('确定（0 件）')
+})
+
+test('a 0 that is typed over twelve pieces leaves one, and a batch is not tapped off', async () => {
+  await open({}, { storage: leftLines([{ ...shirt, qty: 12 }]) })
+  await page.type('上衣', '0')
+  document.querySelector('.stepper input')!.dispatchEvent(new Event('blur'))
+  await vi.waitFor(() => page.find('确定（1 件）'))
+  page.close()
+  await open({}, { storage: leftLines([{ ...shirt, batchNo: 'B1', qty: 1 }]) })
+  expect((page.find('减少') as HTMLButtonElement).disabled).toBe(true)
 })
 
 test('a question that nobody hears is an error, not a count', async () => {
