@@ -29,6 +29,16 @@ interface Surroundings {
   changed: (line: BillLine) => void
 }
 
+/** Another line has the batch. Who has found more pieces of it may take the refusal for a hint that they are counted already. */
+export const tellBatchIsThere = (t: Translate) =>
+  dialogs.alert({
+    title: t('CodeRuleList15', '提示'),
+    content: [
+      t('detailsAlreadyExist1', '明细已存在此数据和批次，请重新输入查询！'),
+      t('sameBatchAdds', '同一批次：点放大镜加上去。'),
+    ].join('\n'),
+  })
+
 /** The batches of a bill's lines: typed, chosen from the warehouse's, or made. */
 export function useLineBatches({ t, name, qtyKey, batchKey, lines, setting, changed }: Surroundings) {
   const { openWith, onShow } = usePage()
@@ -128,10 +138,7 @@ export function useLineBatches({ t, name, qtyKey, batchKey, lines, setting, chan
         return showError(error)
       }
       if (found.isParticipateBatch && found.isBatchHave) {
-        return dialogs.alert({
-          title: t('CodeRuleList15', '提示'),
-          content: t('detailsAlreadyExist1', '明细已存在此数据和批次，请重新输入查询！'),
-        })
+        return tellBatchIsThere(t)
       }
       if (found.isParticipateBatch) return take(line, batchNo, found)
       const { isAdd, offline } = setting()!

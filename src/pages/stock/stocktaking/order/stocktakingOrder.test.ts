@@ -410,7 +410,7 @@ test('a line gets back a batch under which it was submitted, but not that of ano
     ]),
   )
   await page.type('批次 691', 'B2')
-  await settled(() => page.find('明细已存在此数据和批次，请重新输入查询！'))
+  await settled(() => page.find('明细已存在此数据和批次，请重新输入查询！\n同一批次：点放大镜加上去。'))
   await page.tap('确定')
   expect(await stored('batchNo', 'firstQty')).toEqual([
     ['B2', 3],

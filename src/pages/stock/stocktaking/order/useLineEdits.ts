@@ -1,9 +1,8 @@
 import { reactive } from 'vue'
 import { showError } from '@/api'
-import type { ProductGroup } from '@/bills/lines'
+import { tellBatchIsThere, type ProductGroup } from '@/bills/lines'
 import { systemParamsForScan } from '@/bills/questions'
 import { FLOAT_CALC } from '@/common'
-import { dialogs } from '@/platform'
 import { isByCodes, uniqueModeIn } from '@/scan'
 import {
   changeOrderLines,
@@ -103,10 +102,7 @@ export function useLineEdits(order: Order) {
         const known = await linesOfSkus(order.header.billCode, '', [line.skuId])
         if (!known.some((other) => other.batchNo === line.batchNo)) continue
         line.batchNo = line.storedBatchNo
-        await dialogs.alert({
-          title: t('CodeRuleList15', '提示'),
-          content: t('detailsAlreadyExist1', '明细已存在此数据和批次，请重新输入查询！'),
-        })
+        await tellBatchIsThere(t)
       }
       await write()
     } catch (error) {
