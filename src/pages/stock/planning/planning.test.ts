@@ -194,9 +194,13 @@ test('an order without lines opens, though its service answers nothing for them'
 })
 
 test('scanned once more, goods have the new quantity; unsaved lines come first; an order in effect stays', async () => {
-  await open('demandForecast/demandForecastDetail?id=57&from=demandForecast', newOrder)
-  await scan({ ...shirt, qty: 2 }, { ...cap, qty: 1, saleDate: undefined })
-  expect(shownToast.now?.text).toBe('已有的商品改为这次的数量：上衣 5 → 2')
+  const [line] = newOrder['NewProductOrder/GetHorizontalDtl'] as object[]
+  await open('demandForecast/demandForecastDetail?id=57&from=demandForecast', {
+    ...newOrder,
+    'NewProductOrder/GetHorizontalDtl': [line, { ...line, id: 2, skuId: 101 }],
+  })
+  await scan({ ...shirt, qty: 2 }, { ...shirt, skuId: 101, qty: 7 }, { ...cap, qty: 1, saleDate: undefined })
+  expect(shownToast.now?.text).toBe('已有的 2 种改为这次的数量：上衣 5 → 2')
   // Only the cap has no day yet.
   document.querySelector<HTMLElement>('.btn.text')!.click()
   await page.tap('设置日期')
@@ -209,6 +213,7 @@ test('scanned once more, goods have the new quantity; unsaved lines come first; 
       id: 57,
       detail: [
         { id: 1, qty: 2, total: 2, price: 50, amount: 100, launchDate: '2027-03-01', isChange: true },
+        { id: 2, qty: 7 },
         { skuId: 200, qty: 1, launchDate: dateText(new Date(), 'Y-m-d') },
       ],
     },

@@ -80,11 +80,11 @@ export function useNewProduct() {
     const before = new Map(linesLeft().map((line) => [line, Number(line.qty)]))
     addUnsaved(bill, rows.map(newLine))
     // "Three more" would make three out of ten.
-    const changed = [...before].find(([line, qty]) => Number(line.qty) !== qty)
-    if (changed) {
-      const [{ productName, specValueName, qty }, old] = changed
-      const change = `${[productName, specValueName].filter(Boolean).join(' ')} ${old} → ${qty}`
-      toast(t('newQtyHolds', '已有的商品改为这次的数量：{0}', change))
+    const changed = [...before].filter(([line, qty]) => Number(line.qty) !== qty)
+    if (changed.length) {
+      const [[{ productName, specValueName, qty }, old]] = changed
+      const first = `${[productName, specValueName].filter(Boolean).join(' ')} ${old} → ${qty}`
+      toast(t('newQtyHolds', '已有的 {0} 种改为这次的数量：{1}', changed.length, first))
     }
     prices.handleGetWholePrice()
   }
