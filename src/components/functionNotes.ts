@@ -6,7 +6,7 @@ import type { Text } from '@/api'
  */
 export const functionNotes: Record<string, Text> = {
   applicationForAllocationForShopTools: ['applicationForAllocationHint', '向其他仓库要货'],
-  listOfRequirementsForShopTools: ['listOfRequirementsHint', '向总仓要货，仓库已填好'],
+  listOfRequirementsForShopTools: ['listOfRequirementsHint', '向总仓要货'],
   returnInvoiceForShopTools: ['returnInvoiceHint', '门店退货'],
   disabilityReturnApplicationForShopTools: ['disabilityReturnApplicationHint', '退回残次商品'],
   otherApplicationForShopTools: ['otherApplicationHint', '申请其它入库'],

@@ -97,7 +97,7 @@ test('a month that has not begun is entered only after a question', async () => 
   vi.setSystemTime(new Date('2027-01-02T10:00+08:00'))
   const page = await openList({ 'ShopExpense/GetList': { items: [], totalCount: 0 } })
   await page.tap('12月', '添加费用项')
-  expect(page.text()).toContain('这个月还没有到，确定登记？')
+  expect(page.text()).toContain('2027年12月还没有到，确定登记？')
   await page.tap('取消', '1月', '添加费用项')
   expect(page.stack.top?.route).toContain('shopExpenseAppDetial')
   vi.useRealTimers()

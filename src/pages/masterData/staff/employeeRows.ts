@@ -31,7 +31,7 @@ function typesOf({ id, employeeTypes, employeeShops }: Employee, rows: SelectRow
   if (inUse.length)
     toast([
       'positionsInUse',
-      '{0}正用于所属店铺，不能去掉',
+      '{0}正用于所属店铺，请先在那里改',
       inUse.map(({ employeeTypeidTValue }) => employeeTypeidTValue).join(', '),
     ])
   const added = rows.filter(({ itemValue }) => !kept.some(({ employeeTypeid }) => employeeTypeid === Number(itemValue)))

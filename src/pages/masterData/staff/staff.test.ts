@@ -88,7 +88,7 @@ test('whoever is cashier and sales clerk in one shop gets both with two taps, an
 test('types keep their ids, and the one that a shop needs stays', async () => {
   await open()
   await page.tap('收银员,营业员', '收银员', '营业员', '店长', '保存（1）')
-  expect(page.text()).toContain('收银员正用于所属店铺，不能去掉')
+  expect(page.text()).toContain('收银员正用于所属店铺，请先在那里改')
   await page.tap('保存')
   const [{ employeeTypes }] = updated() as [typeof stored]
   expect(employeeTypes.map(({ id, employeeTypeid }) => [id, employeeTypeid])).toEqual([
