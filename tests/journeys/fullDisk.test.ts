@@ -19,7 +19,7 @@ test('a count survives a full disk, even though the browser deletes the open fil
   const open = (address: string) => page.evaluate((hash) => void (location.hash = hash), `/${address}`)
   await open(`${orderPage}?id=${order.id}&billCode=${order.billCode}&type=1`)
   await tap(page, '扫描')
-  await page.getByText('浏览器可能清除本机').waitFor()
+  await page.getByText('浏览器可能清除').waitFor()
   await page.getByRole('button', { name: /^确定/ }).waitFor()
   await typeCode(page, shirt.barcode)
   await page.getByText('刚刚扫描').waitFor()

@@ -135,7 +135,7 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     const content = isShared
       ? t(
           'appendThenDownload',
-          '{0} 款少了 {1} 件，追加不会改少。要改少：追加后到数据同步下载盘点单，选“以后台明细为准”，改好再覆盖。',
+          '{0} 款少了 {1} 件，追加不会改少。要改少：追加后到数据同步下载盘点单，选“以后台明细为准”，减 {1} 件后覆盖。',
           lines,
           pieces,
         )

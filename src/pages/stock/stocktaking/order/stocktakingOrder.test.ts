@@ -67,7 +67,7 @@ test("a colleague's order says how to count together, and a new one which bills 
   await show(openPage(`${route}?id=7&billCode=PD7&type=1`, { replies: { ...usual, [`${service}/Get`]: held } }))
   await settled(() => page.find(hint))
   await page.tap('更多', '单据信息')
-  const first = '之前送走或上架的货，单据要先审核'
+  const first = '已送走或上架的货，单据要在此前审核'
   expect(page.text()).not.toContain(first)
   page.close()
   await open({}, 'id=0&type=1')
@@ -304,18 +304,28 @@ test('one number for a whole product goes to its lines, not to its zones, and ta
   const coats = { productUniqueCode: 'U1,U2,U3,U4' }
   await insertSql('stocktakingDetail', [lineOf(1, 2), lineOf(2, 5, coats), lineOf(1, 7, { locationCode: 'A' })])
   await open()
-  await page.tap('统一数量 上衣', '增加', '确定')
+  await page.tap('统一数量 上衣')
+  // One tap must not wipe out numbers that differ.
+  expect((page.find('确定') as HTMLButtonElement).disabled).toBe(true)
+  await page.tap('增加', '确定')
   await settled(async () =>
     expect(await stored('skuId', 'firstQty', 'firstDiffQty')).toEqual([
-      [1, 3, 2],
+      [1, 1, 0],
       [2, 4, 3],
       [1, 7, 6],
     ]),
   )
-  page.find('7 件')
+  page.find('5 件')
   // The stepper of the coats can't go lower either.
   const less = [...document.querySelectorAll<HTMLButtonElement>('[aria-label="减少"]')]
   expect(less.map((button) => button.disabled)).toEqual([false, true])
+})
+
+test('sizes that all have one piece go to 0 together', async () => {
+  await insertSql('stocktakingDetail', [lineOf(1, 1), lineOf(2, 1)])
+  await open()
+  await page.tap('统一数量 上衣', '减少', '确定')
+  await settled(async () => expect(await stored('firstQty')).toEqual([[0], [0]]))
 })
 
 test.each([
@@ -494,10 +504,10 @@ test('a browser that may clear its storage is named before anything is counted i
   useDriver(driver)
   Object.assign(navigator.storage, { persist: async () => false })
   await open()
-  await settled(() => page.find('空间不足时，浏览器可能清除本机盘点，请尽快提交'))
+  await settled(() => page.find('空间不足时，浏览器可能清除盘点，盘完请尽快提交'))
   await setSubmitFlag('PD7', true)
   await comeBackWith(() => scanFlag.set(true))
-  await settled(() => expect(page.text()).not.toContain('清除本机盘点'))
+  await settled(() => expect(page.text()).not.toContain('清除盘点'))
   Object.assign(navigator.storage, { persist: undefined })
   useDriver(driver)
 })

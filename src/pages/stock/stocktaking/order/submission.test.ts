@@ -70,7 +70,7 @@ test('a submission that failed in the middle is finished first, with the same pa
   arrived[1000] = lineOf(1001, 3)
   await page.tap('提交', '确定')
   await settled(() =>
-    page.find('1 款少了 2 件，追加不会改少。要改少：追加后到数据同步下载盘点单，选“以后台明细为准”，改好再覆盖。'),
+    page.find('1 款少了 2 件，追加不会改少。要改少：追加后到数据同步下载盘点单，选“以后台明细为准”，减 2 件后覆盖。'),
   )
   await page.tap('取消')
 })

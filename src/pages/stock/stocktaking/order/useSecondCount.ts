@@ -79,11 +79,11 @@ export function useSecondCount(order: Order, zones: Zones, saving: Pick<OrderSav
     const unsentIsOld = t('unsentIsOld', '本机还没有提交的 {0} 件是上次盘点的：本机数量全部清零', unsent)
     const rows: Record<Way, { name: string; note: string }> = {
       load: {
-        name: t('iAmFirst', '我是第一个'),
+        name: t('clearAllCounts', '全部清零'),
         note: t('nobodyHasBegun', '还没有人开始复盘：清除各设备已提交的 {0} 件，包括同事的', there) + goesToo,
       },
       drop: {
-        name: isSecond ? t('othersCountAgain', '同事已开始复盘') : t('beginAtZero', '从 0 开始'),
+        name: isSecond ? t('othersHaveCleared', '同事已清零') : t('beginAtZero', '从 0 开始'),
         note: t('othersHaveBegun', '同事已重新加载商品：只去掉本机之前提交的 {0} 件', own),
       },
       clear: { name: t('clearThisDevice', '本机清零'), note: unsentIsOld },
@@ -101,7 +101,7 @@ export function useSecondCount(order: Order, zones: Zones, saving: Pick<OrderSav
               note: t('unsentIsNew', '本机还没有提交的 {0} 件是这次盘点的，在此基础上继续', unsent),
             }
           : {
-              name: t('othersCountAgain', '同事已开始复盘'),
+              name: t('joinOrCorrect', '同事已清零，或只改数量'),
               note: t('joinsThem', '不清除，在已提交的 {0} 件上继续', there),
             },
     }
