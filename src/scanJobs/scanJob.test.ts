@@ -140,7 +140,7 @@ test('goods with batches are booked in that of their label, or in the one that t
   })
   expect(await scan('691B1')).toHaveLength(1)
   await page.type('批次 691', 'B9')
-  await vi.waitFor(() => page.find('1 件都改成了批次 B9。新的一批请先扫描'))
+  await vi.waitFor(() => page.find('1 件都改成了批次 B9。新的一批请扫完再填'))
   await page.type('批次 691', 'B1')
   expect(await scan('691', '691', '692')).toHaveLength(3)
   await page.tap('完成', '扫描完成')
@@ -150,6 +150,10 @@ test('goods with batches are booked in that of their label, or in the one that t
   await page.type('批次 691', 'B2')
   await vi.waitFor(() => expect(page.text()).toContain('B1 ×1、B2 ×2'))
   expect(page.text()).not.toContain('都改成了批次 B2')
+  // Now each piece has its batch: a number for the next ones would take them all along.
+  await page.type('批次 691', 'B3')
+  await vi.waitFor(() => page.find('新的一批扫完再填；要改，请点放大镜'))
+  expect(page.text()).toContain('B1 ×1、B2 ×2')
   page.close()
 
   await openWork({ [submission]: { billCode: 'RK1' } }, '继续扫描')

@@ -34,7 +34,7 @@ export function useBatches(job: ScanJob) {
       const parts = job.partsOf(line)
       // The line wants more: pieces may have been meant that aren't scanned yet.
       const isRenamed = parts.every((part) => part.batchNo) && countIn(parts) < job.wantedOf(line)
-      const news = isRenamed && t('batchRenamed', '{0} 件都改成了批次 {1}。新的一批请先扫描', countIn(parts), batchNo)
+      const news = isRenamed && t('batchRenamed', '{0} 件都改成了批次 {1}。新的一批请扫完再填', countIn(parts), batchNo)
       job.setBatches(line, (now) => withBatch(now, batchNo)).then(() => news && toast(news), showError)
     },
   })
@@ -88,7 +88,13 @@ export function useBatches(job: ScanJob) {
       const [first, second] = job.partsOf(line)
       return second ? '' : (first?.batchNo ?? '')
     },
-    typed: (line: ScanLine, batchNo: string) => modifyBatchNo(asBillLine(line), batchNo),
+    typed(line: ScanLine, batchNo: string) {
+      const parts = job.partsOf(line)
+      // Where each of several batches has its pieces already, nobody can tell which ones are meant.
+      if (parts.length > 1 && parts.every((part) => part.batchNo))
+        return toast(t('severalBatches', '新的一批扫完再填；要改，请点放大镜'))
+      return modifyBatchNo(asBillLine(line), batchNo)
+    },
     choose: (line: ScanLine) =>
       selectBatch(
         asBillLine(line),
