@@ -242,6 +242,8 @@ test('after a lost answer the bill lacks as many pieces less: the clerk says whe
   await scan('691')
   await submit()
   await vi.waitFor(() => page.find('上衣 白/1码：提交 1，来源数量 2 → 1'))
+  // A colleague may have closed the receipt: then it lacks what never came, too.
+  page.find('没有收到提交结果，也可能是别人扫描了同样的商品。请核对：')
   // Going back decides nothing.
   document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
   await vi.waitFor(async () => {
@@ -258,16 +260,40 @@ test('after a lost answer the bill lacks as many pieces less: the clerk says whe
   expect(await scan('691', '691')).toEqual(['上衣 白/1码 1', '不能超过调拨出库数量'])
 })
 
-test('a bill that colleagues have booked whole leads back to the list, and names the pieces that were not submitted', async () => {
-  await openWork()
+const notSubmitted = '单据已没有待扫描的商品，本机扫描的 1 件没有提交。核对后请在“更多”中清空。'
+test.each([
+  ['whole', 3, notSubmitted],
+  // What lies on the shelf is perhaps what it lacks.
+  ['without some', 2, '入库单少收了商品，可能就是本机扫描的 1 件。是的话，请反审核入库单补上，再在“更多”中清空。'],
+])(
+  'a transfer that a colleague has received %s asks for no pieces back, and says what they are',
+  async (_case, inQty, note) => {
+    await openWork()
+    await scan('691')
+    putLines([line(1, 0), line(2, 0)])
+    page.replies[`${transfer}/GetDtlResult`] = {
+      pagedResultDtoList: { items: [], totalCount: 0 },
+      totalDto: { outQty: 3, inQty },
+    }
+    await page.tap('完成', '扫描完成')
+    await vi.waitFor(() => page.find('没有提交：单据已没有待扫描的商品。'))
+    page.find(note)
+    expect(page.text()).not.toMatch(/取出|继续扫描/)
+    await page.tap('返回列表')
+    await vi.waitFor(() => page.find('DB&7'))
+  },
+)
+
+test('a transfer that a colleague receives before the last question is answered names the pieces that were not submitted', async () => {
+  await openWork({
+    [submission]: () => {
+      putLines([line(1, 0), line(2, 0)])
+      return refused('已入库')
+    },
+  })
   await scan('691')
-  putLines([line(1, 0), line(2, 0)])
-  page.replies[submission] = refused('已入库')
   await submit()
-  await vi.waitFor(() => page.find('单据已没有待扫描的商品，本机扫描的 1 件没有提交。核对后请在“更多”中清空。'))
-  expect(page.text()).not.toContain('继续扫描')
-  await page.tap('返回列表')
-  await vi.waitFor(() => page.find('DB&7'))
+  await vi.waitFor(() => page.find(notSubmitted))
 })
 
 test('a transfer that was sent anew with more pieces is read again before it closes, and the change is named once', async () => {

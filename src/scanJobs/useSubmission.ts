@@ -133,7 +133,11 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
     await load(true)
     if (job.isOld.value) return toast(t('noHub', '没有连上服务器，还没有提交，请稍后再试'))
     const mayGo = job.note.submission !== 'done' && !job.doubts.value.length && job.isReady.value
-    if (!mayGo || !(await hasTakenOut(job, t)) || !(await job.accepts(t('Submit', '提交'), t))) return
+    if (!mayGo) return
+    // A colleague has closed the receipt. What was counted here has come all the same: the page says what becomes of it.
+    if (kind.closes && job.counted.value && !job.total.value)
+      return toast(t('countsRefused', '没有提交：{0}', t('nothingToScan', '单据已没有待扫描的商品。')))
+    if (!(await hasTakenOut(job, t)) || !(await job.accepts(t('Submit', '提交'), t))) return
     // Pieces that were typed into the bill's own form are there already: only the missing ones keep the bill open.
     const closesAlone =
       !job.counted.value &&
