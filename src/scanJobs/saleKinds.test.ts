@@ -45,7 +45,7 @@ test('a shipment belongs to who picks it, and waits for its review where the cha
   const question = page.find('提交').closest('.dialog')!
   // Each row of the list has a customer of its own.
   expect(question.querySelector('h2')!.textContent).toBe('华东')
-  expect(question.textContent).toContain('没有扫描，已在箱里的请先补扫：\n上衣 白/1码 ×1\n上衣 白/2码 ×1')
+  expect(question.textContent).toContain('没有扫描，漏扫的请先补扫：\n上衣 白/1码 ×1\n上衣 白/2码 ×1')
   await page.tap('提交')
   await vi.waitFor(() => page.find('操作成功，还没有出库：请交给复核'))
   await vi.waitFor(() =>
@@ -87,6 +87,29 @@ test('what the office has taken off a bill is named, and taken out before the pa
   await page.tap('提交')
   await made('XC1')
   expect(page.sent('SaleDn2/CreateAppInvDo')[0].invDoDtlReview).toMatchObject([{ skuId: 1 }, { skuId: 119 }])
+})
+
+test('the goods of a shipment that others have ended are taken out of the box again', async () => {
+  await openShipment('salesOutboundScan', '0')
+  await page.tap('开始扫描')
+  await scan('691')
+  putLines([line(1, 0), line(2, 0)])
+  await page.tap('完成', '扫描完成')
+  await vi.waitFor(() => expect(page.find('已经取出').closest('.dialog')!.textContent).toContain('上衣 白/1码 ×1'))
+})
+
+test('pieces that are off the shipment behind a lost answer are called booked', async () => {
+  await openShipment('salesOutboundScan', '0', {
+    'SaleDn2/CreateAppInvDo': () => {
+      putLines([line(1, 1), line(2, 1)])
+      return noConnection()
+    },
+  })
+  await page.tap('开始扫描')
+  await scan('691')
+  await submit()
+  await vi.waitFor(() => page.find('单据已减去这些。同事没有扫过同样的商品，就是已经入账：'))
+  page.find('上衣 白/1码：提交 1，来源数量 2 → 1')
 })
 
 const uniqueCodes = Object.entries({ Sys0025: '1', Sys0027: '7', Sys0028: '3', Sale0025: '0' }).map(

@@ -45,7 +45,10 @@ export function useScanJob(name: ScanKindName) {
     dialogs.choose({
       title: t('wasItBooked', '上次提交的商品入账了吗？'),
       content: [
-        t('submittedWithoutAnswer', '没有收到提交结果，也可能是别人扫描了同样的商品。请核对：'),
+        // A receipt that a colleague has closed lacks all its goods, whether they have come or not.
+        job.kind.closes
+          ? t('submittedWithoutAnswer', '没有收到提交结果，也可能是别人扫描了同样的商品。请核对：')
+          : t('offTheBill', '单据已减去这些。同事没有扫过同样的商品，就是已经入账：'),
         ...job.doubts.value
           .slice(0, 5)
           .map(({ line, sent, now }) =>
