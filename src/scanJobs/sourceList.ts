@@ -10,7 +10,7 @@ import type { ListedSource, ListQuery, ScanKind } from './kind'
 /** How far a bill has come on this device. */
 export const scanStatuses: { text: Text; color: 'orange' | 'blue' | 'green' | undefined }[] = [
   { text: ['all', '全部'], color: undefined },
-  { text: ['notScanned', '未扫描'], color: 'orange' },
+  { text: ['notScanned', '未扫描'], color: undefined },
   { text: ['scanning', '扫描中'], color: 'blue' },
   { text: ['waitsToBeSubmitted', '待提交'], color: 'orange' },
 ]

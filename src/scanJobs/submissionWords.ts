@@ -14,7 +14,7 @@ function leftOut({ kind, lines, countOf, wantedOf }: ScanJob, t: Translate) {
   return [
     kind.closes
       ? t('closesWithout', '提交后单据关闭，下列商品不能再收：')
-      : t('notScannedYet', '没有扫描，已在箱里的请先补扫：'),
+      : t('notScannedYet', '没有扫描，漏扫的请先补扫：'),
     ...open.slice(0, named).map((line) => `${nameOf(line)} ×${wantedOf(line) - countOf(line)}`),
     ...(open.length > named ? [t('andMoreLines', '等 {0} 种', open.length)] : []),
   ]
