@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { createServer } from '../../app'
 import { catalogue } from '../world/catalogue'
-import { countPiece } from './onlineReview'
+import { fetched } from './onlineOrder'
+import { countPiece, deliver } from './onlineReview'
 import type { OnlineOrder } from './onlineTypes'
 
 test.each([
@@ -28,4 +29,16 @@ test('a piece whose batch is refused stays in the parcel, with its code', () => 
   const order = { dispatchStatus: 2, lines: [line] } as unknown as OnlineOrder
   expect(() => countPiece(world, order, { skuCode, productUniqueCode: 'U1', batchNo: 'B9', qty: -1 })).toThrow('B9')
   expect(line).toMatchObject({ checkQty: 1, codes: ['U1'] })
+})
+
+test('an order that waits for its customer may be checked once more, and is handed over by its code alone', () => {
+  const { world } = createServer({}).sandbox!
+  const order = {
+    dispatchStatus: 2,
+    distributionModeid: fetched,
+    isReviewed: true,
+    lines: [],
+  } as unknown as OnlineOrder
+  expect(deliver(world, order, { isHandSend: false, selfCode: '' })).toEqual({ isShipped: false })
+  expect(() => deliver(world, order, { isHandSend: true, selfCode: '' })).toThrow('请输入提货码')
 })

@@ -101,7 +101,7 @@ export function deliver(
   )
   if (without) refuse(`${goodsOf(world, without).skuName} 有商品没有批次，请先选择批次`)
   if (isFetched && selfCode && selfCode !== order.pickupCode) refuse('提货码不正确，请与顾客核对')
-  if (isFetched && !selfCode && order.isReviewed) refuse('请输入提货码')
+  if (isFetched && isHandSend && !selfCode && order.isReviewed) refuse('请输入提货码')
   if (order.distributionModeid === 1 && !order.waybillCode) refuse('请先获取电子面单或填写运单号')
 
   const goes = isHandSend && (!isFetched || !!selfCode)

@@ -107,14 +107,15 @@ test.each<[string, typed: Spread, now: Spread, change: string]>([
   expect([made, del.length ? `-${del.join()}` : ''].filter(Boolean).join(' ')).toBe(change)
 })
 
+const address = 'pages/inv/allChannelsInvoiceReview/allChannelsInvoiceReviewCheck?id=7'
 const check = (method: string) => `OmsDnOmniCheckManagement/${method}`
 let page: Awaited<ReturnType<typeof openPage>>
 let now = 0
 /** The lines as the back end has counted them. */
 let lines: ReturnType<typeof line>[]
-async function open(replies: Replies = {}, lotMgt = false, distributionModeid = 1) {
+async function open(replies: Replies = {}, lotMgt = false, distributionModeid = 1, pickupCode = '') {
   lines = [line(1, 11, 1), line(2, 12, 1)].map((own) => ({ ...own, lotMgt }))
-  page = await openPage('pages/inv/allChannelsInvoiceReview/allChannelsInvoiceReviewCheck?id=7', {
+  page = await openPage(`${address}&pickupCode=${pickupCode}`, {
     user: storeUser,
     replies: {
       'OmsDnOmniManagement/GetDnOmniResultDtl': () => ({
@@ -283,6 +284,24 @@ test.each([
   await page.tap('完成')
   await vi.waitFor(() => expect(storage.get('refreshStatus')).toBe(true))
   expect(document.querySelector('.toast')!.textContent).toBe(said)
+})
+
+test.each([
+  ['asked for where the end of the check hands the goods over', '1'],
+  ['left to the order itself elsewhere', '0'],
+])('the customer’s code is %s; the one by which the order was found goes along', async (_case, paraValue) => {
+  const answers = {
+    'BasParaConfig/GetParasByCodes': [{ paraCode: 'DS0001', paraValue }],
+    'OmsDnOmniManagement/Deliver': { isShipped: false },
+  }
+  await open(answers, false, 3, '6688')
+  lines = lines.map((own) => ({ ...own, checkQty: 1 }))
+  await page.tap('复核完成')
+  await vi.waitFor(() => expect(page.text()).toContain('是否确认复核完成'))
+  expect(!!document.querySelector('[placeholder="顾客还没到可以不填"]')).toBe(paraValue === '1')
+  await page.tap('完成')
+  const sent = { isHandSend: paraValue === '1', selfCode: '6688' }
+  await vi.waitFor(() => expect(page.sent('OmsDnOmniManagement/Deliver')).toMatchObject([sent]))
 })
 
 test('the last question closes when a buyer cancels meanwhile, and says so', async () => {
