@@ -155,6 +155,53 @@ test('goods that a colleague has packed meanwhile are named before the box is se
   expect([page.text().includes('已装 5 / 4'), page.sent(call('CreatePickUpBoxDtl'))]).toEqual([true, []])
 })
 
+/** A box is open here, and nobody knows whether it is sealed. */
+async function openUnanswered(packed = boxData, whole = order) {
+  await open({ [call('GetByBillCode')]: whole, [call('CreatePickUpBoxDtl')]: noConnection() }, packed)
+  await sees('箱 X9')
+  await page.tap('封箱')
+  await sees('确认当前箱封箱')
+  page.replies[call('BoxPaging')] = noConnection()
+  await page.tap('封箱')
+  await vi.waitFor(() => expect(page.sent(call('CreatePickUpBoxDtl'))).toHaveLength(1))
+  await page.settle()
+}
+
+test('the pieces of a box whose seal got no answer aren’t too many, also for who goes back from the question about it', async () => {
+  const packed = [{ ...boxData[0], pickUpQty: 2 }]
+  const whole = { ...order, qty: 8 }
+  await openUnanswered(packed, whole)
+  Object.assign(page.replies, {
+    [call('GetByBillCode')]: { ...whole, pickUpQty: 4 },
+    [call('ProductPaging')]: { pagedResultDtoList: { items: [{ ...goods, pickUpQty: 4 }] } },
+    [call('BoxPaging')]: { items: [{ ...box, sealedBoxStatus: 2 }], totalCount: 1 },
+    [call('QueryPickUpBoxDtl')]: { items: packed },
+  })
+  async function seal() {
+    await page.tap('封箱')
+    await sees('确认当前箱封箱')
+    await page.tap('封箱')
+    await sees('是同一箱吗？')
+  }
+  for (const _time of [1, 2]) {
+    await seal()
+    document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
+    await vi.waitFor(() => expect(page.text()).not.toContain('是同一箱吗？'))
+  }
+  await seal()
+  await page.tap('只有这一箱')
+  await sees('封箱成功')
+  expect(page.sent(call('CreatePickUpBoxDtl'))).toHaveLength(1)
+})
+
+test('a box that is emptied behind a seal without an answer leaves its pieces to be packed', async () => {
+  await openUnanswered()
+  await page.tap('更多', '重新装箱')
+  await sees('确认重装')
+  await page.tap('重新装箱')
+  await vi.waitFor(() => expect(document.querySelector('.packing-head .count-of')?.textContent).toBe('2 / 4'))
+})
+
 test('an empty box doesn’t keep an order open that colleagues have packed', async () => {
   await open(
     {

@@ -22,7 +22,11 @@ export function sealBox({ state, loading, seals, boxes, order }: Packing) {
     const outcome = typeof found === 'object' ? found.result : found
     if (outcome !== 'same') return outcome
     const isOurs = await isOnlyBox(own.boxCode)
-    if (isOurs === undefined) return undefined
+    if (isOurs === undefined) {
+      // The clerk is asked again the next time.
+      await sealing.noteDown(own)
+      return undefined
+    }
     return isOurs ? 'ours' : 'theirs'
   }
 

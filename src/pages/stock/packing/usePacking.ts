@@ -32,6 +32,6 @@ export function usePacking() {
   const table = useTable()
   const seals = useSealing(() => table.state.orderInfo, table.t)
   const boxes = useBoxes(table, seals)
-  return { ...table, seals, boxes, order: usePickUpOrder(table, boxes) }
+  return { ...table, seals, boxes, order: usePickUpOrder(table, boxes, seals) }
 }
 export type Packing = ReturnType<typeof usePacking>

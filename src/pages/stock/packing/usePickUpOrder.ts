@@ -6,6 +6,7 @@ import { automatic, isSealed, piecesIn, type PickUpOrder } from './packing'
 import { findLine, findLines, getOrderInfo } from './requests'
 import type { Boxes } from './useBoxes'
 import type { Table } from './usePacking'
+import type { useSealing } from './useSealing'
 
 /** One window packs an order: two would write over each other's pieces. */
 function useHold(t: Table['t'], boxes: Boxes) {
@@ -31,7 +32,7 @@ function useHold(t: Table['t'], boxes: Boxes) {
 }
 
 /** The order on the table, which colleagues may be packing too. */
-export function usePickUpOrder({ page, t, state, loading }: Table, boxes: Boxes) {
+export function usePickUpOrder({ page, t, state, loading }: Table, boxes: Boxes, seals: ReturnType<typeof useSealing>) {
   const hold = useHold(t, boxes)
 
   function leave() {
@@ -49,8 +50,14 @@ export function usePickUpOrder({ page, t, state, loading }: Table, boxes: Boxes)
     return { order, lines }
   }
 
+  /** Nobody knows whether the box that is open here is sealed: then what the order has packed may contain it, or not. */
+  const mayBeSealed = () =>
+    state.boxData.length > 0 &&
+    !isSealed(state.boxInfo) &&
+    seals.sealing.last()?.note.boxCode === state.boxInfo?.boxCode
+
   function showShared({ order, lines }: Awaited<ReturnType<typeof read>>) {
-    if (order.id !== state.orderInfo?.id) return
+    if (order.id !== state.orderInfo?.id || mayBeSealed()) return
     if (lines.length)
       state.boxData = state.boxData.map((line) => ({
         ...line,
