@@ -214,6 +214,7 @@ test('an empty box doesn’t keep an order open that colleagues have packed', as
   await sees('箱 X9')
   await page.tap('装箱完成')
   await sees('确认装箱完成')
+  expect(page.text()).not.toContain('箱号 X9')
   await page.tap('装箱完成')
   await sees('提交任务成功')
   await page.tap('确定')
@@ -277,6 +278,8 @@ test('pieces with codes of their own are packed by these, each once, or by the l
   await sees('返回 继续')
   await page.tap('继续')
   await sees('确认装箱完成')
+  // The last carton needs its number, too.
+  await sees('箱号 X9')
   await page.tap('装箱完成')
   await vi.waitFor(() =>
     expect(page.sent(call('CreatePickUpBoxDtl'))).toMatchObject([

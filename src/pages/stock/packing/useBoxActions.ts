@@ -75,7 +75,12 @@ export function useBoxActions(packing: Packing) {
     await page.stack.back()
   }
 
-  const askToComplete = (content: string) => ask(content, t('packingComplete', '装箱完成'))
+  /** Where boxes number themselves, the screen shows another one, or none, by the time when the clerk takes the pen. */
+  const numberToWrite = () =>
+    state.enterType === automatic && state.boxData.length && !isSealed(state.boxInfo)
+      ? `\n${t('boxNo', '箱号')} ${state.boxInfo!.boxCode}`
+      : ''
+  const askToComplete = (content: string) => ask(content + numberToWrite(), t('packingComplete', '装箱完成'))
   const ends: Record<Completion, () => Promise<unknown>> = {
     nothing: () => dialogs.alert(t('packingWorkbenchPrompt1', '还未装箱，不允许装箱完成！')),
     tooMany: () => dialogs.alert(t('packingWorkbenchPromp2', '已装箱数大于来源总数，不允许装箱完成！')),
@@ -90,9 +95,7 @@ export function useBoxActions(packing: Packing) {
       if (isSealed(state.boxInfo)) return boxes.moveOn()
       if (!state.boxData.length) return dialogs.alert(t('box_details_cannot_be_empty', '箱明细不能为空！'))
       if (!(await hasRoomForAll()) || !state.boxInfo) return
-      // Where boxes number themselves, the screen shows the next one's by the time when the clerk takes the pen.
-      const own = state.enterType === automatic ? `\n${t('boxNo', '箱号')} ${state.boxInfo.boxCode}` : ''
-      const question = t('packingWorkbenchConfirm1', '确认当前箱封箱？') + own
+      const question = t('packingWorkbenchConfirm1', '确认当前箱封箱？') + numberToWrite()
       if (!(await ask(question, t('sealBox', '封箱'))) || !(await sealedBoxHandler())) return
       toast(t('SealedSuccessfully', '封箱成功'))
       await boxes.moveOn()
