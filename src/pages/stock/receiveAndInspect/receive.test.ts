@@ -124,6 +124,40 @@ test('a wave whose confirmation fails stays, whichever way the user was about to
   expect(page.text()).not.toContain('没有计入')
 })
 
+test('a wave that a colleague has confirmed is left all the same, with the reason', async () => {
+  await receiveLastBox({ [call('ConfirmDelivery')]: refused('波次已确认收货') })
+  await scanNextWave()
+  await vi.waitFor(() => page.find('W1 各箱已收完。是否确认收货？'))
+  await page.tap('确认收货')
+  await vi.waitFor(() => expect(page.find('波次已确认收货').closest('.dialog')).toBeTruthy())
+  await page.tap('确定')
+  await vi.waitFor(() => expect(document.querySelector('.wave-head')?.textContent).toContain('W2'))
+})
+
+test.each([
+  ['a colleague was faster', refused('波次已确认收货'), false],
+  // Its transfer came with as many as were sent: that says nothing about the confirmation.
+  ['the answer got lost', noConnection(), true],
+])(
+  'after 确认收货 the way out asks again where nobody knows whether it was done: %s',
+  async (_case, answer, isAsked) => {
+    await receiveLastBox({
+      [call('ConfirmDelivery')]: answer,
+      [call('MoveOutListByWaveNo')]: { list: { items: [{ billCode: 'DR1', outQty: 4, inQty: 4 }], totalCount: 1 } },
+      [call('BoxDtlListByWaveNo')]: { list: { items: [line(2)], totalCount: 1 } },
+    })
+    await page.tap('确认收货')
+    await vi.waitFor(() => page.find('是否确认收货？'))
+    await page.tap('确认收货')
+    await vi.waitFor(() => expect(page.sent(call('ConfirmDelivery'))).toHaveLength(1))
+    await page.settle()
+    await scanNextWave()
+    if (isAsked) await vi.waitFor(() => page.find('W1 各箱已收完。是否确认收货？'))
+    if (isAsked) await page.tap('取消')
+    await vi.waitFor(() => expect(document.querySelector('.wave-head')?.textContent).toContain('W2'))
+  },
+)
+
 test('a wave whose last box a colleague has received is the colleague’s to confirm', async () => {
   await open()
   await scan('W1', '请扫描箱号')

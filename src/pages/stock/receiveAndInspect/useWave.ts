@@ -1,7 +1,7 @@
 import { computed, reactive } from 'vue'
-import { showError } from '@/api'
+import { reasonOf, showError } from '@/api'
 import { useBillTexts } from '@/bills/texts'
-import { acceptChanges, differences, mayStillArrive } from '@/changes'
+import { acceptChanges, differences, isRefusal, mayStillArrive } from '@/changes'
 import { FLOAT_CALC, serverTime } from '@/common'
 import { usePagedList } from '@/components'
 import { dialogs, storedFamily, toast, usePage, withLoading } from '@/platform'
@@ -145,7 +145,7 @@ export function useWave() {
 
   let isLooking = false
   /** Looks what has become of a wave whose confirmation got no answer, each time it is read: the service may be at work still. */
-  async function tellUnanswered(wave: Wave) {
+  async function tellUnanswered(wave: Wave, isRefused = false) {
     const note = unanswered.of(wave.waveNo)
     const at = note.get()
     if (!at || isLooking) return
@@ -153,8 +153,8 @@ export function useWave() {
     try {
       const text = await stillWaiting(wave)
       if (text !== undefined || !mayStillArrive(at)) note.remove()
-      // It was confirmed: nobody is asked again.
-      if (text !== undefined) isDoneHere = false
+      // It was confirmed: nobody is asked again. Transfers that came filled in look so anyhow: then only a refusal proves it.
+      if (text || (text === '' && isRefused)) isDoneHere = false
       if (text) await dialogs.alert(text)
     } catch (error) {
       console.error(error)
@@ -185,12 +185,17 @@ export function useWave() {
     try {
       await withLoading(t('279Received', '确认收货'), () => waveCalls.confirm(wave))
     } catch (error) {
+      if (first && isRefusal(error)) {
+        // Whoever is about to leave can't settle it here, and the next wave waits.
+        await dialogs.alert(reasonOf(error))
+        return true
+      }
       showError(error)
       // The wave may have been submitted, or a colleague was faster: the transfers tell.
       state.tab = 'bills'
       void bills.refresh()
       unanswered.of(wave.waveNo).set(serverTime().getTime())
-      await tellUnanswered(wave)
+      await tellUnanswered(wave, isRefusal(error))
       return false
     }
     unanswered.of(wave.waveNo).remove()
