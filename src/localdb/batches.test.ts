@@ -13,3 +13,21 @@ test('a number that shops share is known in each of them; those of the warehouse
   expect(known.map(({ batchNo }) => batchNo)).toEqual(['0107', '0108', '0105', '0106'])
   expect(known[1]).toMatchObject({ invQty: 4 })
 })
+
+test('where each day has a batch, today’s stands right behind those of the warehouse', async () => {
+  const batch = (batchNo: string, stockId: number, day: string) => ({
+    skuId: 2,
+    batchNo,
+    stockId,
+    productionDate: day && `2026-${day}T00:00:00`,
+  })
+  await insertSql('batchRecord', [
+    batch('old', 21, '01-05'),
+    batch('none', 22, ''),
+    batch('0314', 22, '03-14'),
+    batch('0315', 22, '03-15'),
+    batch('0228', 22, '02-28'),
+  ])
+  const known = await batchesOnDevice(2, { stockId: 21 })
+  expect(known.map(({ batchNo }) => batchNo)).toEqual(['old', '0315', '0314', '0228', 'none'])
+})

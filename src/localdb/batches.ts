@@ -11,8 +11,8 @@ export interface DeviceBatch {
 }
 
 /**
- * The batches of a SKU that the device knows: those of the warehouse and of the order first. Shops may share a number, of which the
- * device keeps only the warehouse that came last: so the others are there, too.
+ * The batches of a SKU that the device knows: those of the warehouse and of the order first, then the latest ones. Shops may share
+ * a number, of which the device keeps only the warehouse that came last: so the others are there, too.
  */
 export async function batchesOnDevice(
   skuId: number,
@@ -34,6 +34,8 @@ export async function batchesOnDevice(
     }))
   const ofStock = downloaded.filter((batch) => batch.stockId === Number(stockId))
   const near = new Set([...ofStock, ...ofOrder].map(({ batchNo }) => batchNo))
+  const isNear = ({ batchNo }: DeviceBatch) => Number(near.has(batchNo))
+  const madeAt = ({ productionDate }: DeviceBatch) => Date.parse(productionDate) || 0
   const known = [...new Map([...downloaded, ...ofOrder].map((batch) => [batch.batchNo, batch])).values()]
-  return known.sort((one, other) => Number(near.has(other.batchNo)) - Number(near.has(one.batchNo)))
+  return known.sort((one, other) => isNear(other) - isNear(one) || madeAt(other) - madeAt(one))
 }
