@@ -75,7 +75,7 @@ export function useReceipt() {
         excess.set(line.skuCode, FLOAT_CALC.add(excess.get(line.skuCode) ?? 0, differenceOf(line)))
       const hasExcess = [...excess.values()].some((qty) => qty > 0)
       const advice = hasExcess
-        ? t('takeOutExcess', '多收的不能入库：请拿出来，把数量改回调出数量，并告诉调出方。')
+        ? t('takeOutExcess', '多收的不能入库：请拿出来，在单上减掉，并告诉调出方。')
         : t('closeShortByScan', '确实少收时，请在“调拨入库扫描”中打开此单，点“扫描完成”按实收数量入库。')
       const message = isFree ? `${refusal}\n${advice}` : refusal
       const mayScan = isFree && !hasExcess && (await hasModule('inboundScanningForShopTools').catch(() => false))
