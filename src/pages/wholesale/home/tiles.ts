@@ -13,7 +13,7 @@ const functionArray: { applyName: string; description: Text; systemCode: string 
     description: ['returnInHint', '退回的商品入库'],
     systemCode: 'returnSalesInStockOrder',
   },
-  { applyName: '销售出货单', description: ['shipmentHint', '安排发给客户'], systemCode: 'soldShipMentOrder' },
+  { applyName: '销售出货单', description: ['shipmentHint', '订单先安排出货'], systemCode: 'soldShipMentOrder' },
   { applyName: '销售出库单', description: ['salesOutHint', '商品出库'], systemCode: 'salesDeliveryOrder' },
   { applyName: '销售变更单', description: ['salesChangeHint', '取消数量或改期'], systemCode: 'salesChangeOrder' },
 ]

@@ -89,6 +89,7 @@ test('a shop makes outbound bills of shipments from its own warehouse; a bill of
     storage: { CurrentShop, selectSourceConfig: asked },
   })
   await vi.waitFor(() => expect(page.sent('InvDoManagement/GetSourceList')).toMatchObject([{ StockId: [21] }]))
+  page.find('选择销售出货单')
   page.close()
   page = await openPage(
     'pages/WholesaleApp/selectSource/selectSource?type=1&hasConfig=true&isDtl=true&billCode=XD1%2CXD2',
