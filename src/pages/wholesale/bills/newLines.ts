@@ -33,7 +33,11 @@ async function price(kind: SaleKind, bill: Priced, rows: Row[], t: Translate) {
   if (unpriced) return void toast(t('goodsWithoutPrice', '{0} 没有设置价格，不能录入', unpriced))
   // A gift, or a price that nobody has typed yet.
   const free = namesOf((found) => !Number(found))
-  if (free && !(await dialogs.confirm(t('goodsForNothing', '{0} 的价格为 0，仍要录入？', free)))) return undefined
+  const gift = {
+    content: t('goodsForNothing', '{0} 的价格为 0，仍要录入？', free),
+    confirmText: t('addForNothing', '按 0 元录入'),
+  }
+  if (free && !(await dialogs.confirm(gift))) return undefined
   return Promise.all(
     rows.map(async (row) => {
       const [{ unitId, unitName, factor: own }, taxRate] = await Promise.all([
