@@ -48,7 +48,7 @@ export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<
     const found = await withLoading(t('loading', '加载中'), async () => (await kind.recent?.(note.header, since)) ?? [])
     const bills = found.filter(madeSince(since))
     const isOthers = !!note.draft && note.draft !== bill.draft
-    const twin = bills.length ? await askForTwin(t, bills, isOthers) : 'none'
+    const twin = bills.length ? await askForTwin(t, bills, isOthers, at) : 'none'
     if (!twin) return 'nobodyKnows'
     attempt.forget()
     if (twin === 'none') return 'earlierIsMissing'

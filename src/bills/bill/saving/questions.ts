@@ -8,13 +8,13 @@ import type { findOnBill } from './onBill'
 
 /**
  * Shows the bills that a lost save may have become, above whatever page the user is on; answers nothing when the user goes back.
- * `isOthers`: another new bill than the present one was sent.
+ * `isOthers`: another new bill than the present one was sent. `at` is when the save went out.
  */
-export async function askForTwin(t: Bill['t'], bills: RecentBill[], isOthers: boolean) {
+export async function askForTwin(t: Bill['t'], bills: RecentBill[], isOthers: boolean, at: number) {
   const choice = await chooseInSheet(
     isOthers
-      ? t('otherBillUnanswered', '有一张新单没有收到保存结果，现在这张就是它吗？')
-      : t('isBillAmongThese', '没有收到保存结果，是下面的单据吗？'),
+      ? t('otherBillUnanswered', '刚填的这张，下面已经有了吗？')
+      : t('isBillAmongThese', '{0} 的保存没有结果，是下面的单据吗？', momentText(at)),
     bills.map(({ billCode, createdTime, text }) => ({ name: billCode, note: `${momentText(createdTime)} ${text}` })),
     undefined,
     isOthers ? t('saveAsAnother', '这是另一张，保存') : t('noneOfThese', '都不是，重新保存'),

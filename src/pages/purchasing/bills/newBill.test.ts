@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { momentText } from '@/common'
 import { updateToday } from '@/store'
 import { noConnection, storeUser } from '#test/openPage'
 import { supplierUser, CurrentShop, contact, purchaseTypes, replies, page, open } from '#test/purchaseBill'
@@ -88,10 +89,13 @@ test('an order that nobody has confirmed in the evening is found in the morning,
   await open('purchaseOrder', { id: 0, user: supplierUser, replies: answers })
   await vi.waitFor(() => page.find('采购价'))
   await page.tap('保存', '确定')
+  const { at } = storage.get('attempt:bill:purchaseOrder-0') as { at: number }
   const evening = Date.now()
   const clock = vi.spyOn(Date, 'now').mockReturnValue(evening + 86_400_000)
   await page.tap('保存')
   page.find('CD58')
+  // A colleague may have made others since.
+  page.find(`${momentText(at)} 的保存没有结果`)
   clock.mockRestore()
   const [{ createdTimeStart }] = page.sent('ScmpoManager/QueryDataPaging') as { createdTimeStart: string }[]
   expect(Date.parse(createdTimeStart)).toBeLessThanOrEqual(evening)
@@ -145,7 +149,7 @@ test.each([
   await begin(left)
   page.replies['ScmpoManager/Create'] = { id: 58 }
   await page.tap('采购类型', '期货采购', '保存')
-  page.find('有一张新单没有收到保存结果')
+  page.find('刚填的这张，下面已经有了吗？')
   await page.tap(choice)
   expect(page.sent('ScmpoManager/Create')).toHaveLength(sent)
   expect(page.text()).not.toContain('没有保存的修改还在')
