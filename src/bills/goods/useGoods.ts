@@ -38,7 +38,7 @@ export interface GoodsRules {
   /** The bill's lines of a product, or of one barcode. */
   linesOf: (code: string, isBarcode: boolean) => Promise<BillLine[]>
   /** The bill's own stock check. Bills that bring goods in have none. */
-  stockCheck?: { url: string | StockQuestion; hasBatch?: boolean }
+  stockCheck?: { url: string | StockQuestion; hasBatch?: boolean; movesGoods?: boolean }
   /** Goods may come in a batch that the warehouse doesn't know yet. */
   takesNewBatches?: boolean
   /** Asked before the stock. */
@@ -58,9 +58,8 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
   const newLine = (row: object, qty: number) => withQty({ ...(row as BillLine), ...rules.mark?.() }, qty)
 
   const askForStock = useStockCheck(askUser, {
-    url: stockCheck?.url ?? '',
-    hasBatch: stockCheck?.hasBatch,
-    movesGoods: bill.kind.hasCodes,
+    url: '',
+    ...stockCheck,
     body: ({ add = [], upd = [], del = [] }) => ({
       id: bill.id,
       outOuId: place().ouId,

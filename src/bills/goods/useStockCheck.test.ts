@@ -20,14 +20,14 @@ test('a bill may ask for its stock in its own way; a question that fails is no "
 })
 
 test.each([
-  ['behind a scan, what is cut still lies in the box', { areScans: true }, {}, true, '调整后，多出的商品请取出。'],
-  ['behind RFID, too', { tags: ['E1'] }, {}, true, '调整后，多出的商品请取出。'],
+  ['behind a scan, what is cut still lies in the box', { areScans: true }, {}, true, '先取出多出的商品，再调整。'],
+  ['behind RFID, too', { tags: ['E1'] }, {}, true, '先取出多出的商品，再调整。'],
   [
     'a bill that was to go out is cut, and not sent',
     {},
     { btnTxt: '继续送审' },
     true,
-    '调整后，多出的商品请取出，再送审。',
+    '先取出多出的商品，调整后再送审。',
   ],
   ['nor is a request', {}, { btnTxt: '继续送审' }, false, '调整后，请再送审。'],
   ['typed goods are still on their shelf', {}, {}, true, ''],

@@ -44,8 +44,8 @@ export function useStockCheck(askUser: AskUser, { url, body, hasBatch, movesGood
   /** An adjustment changes the paper alone, and sends nothing. */
   function leftToUser({ areScans, tags }: LineChanges, isReview: boolean) {
     if (!movesGoods) return isReview ? t('sendOnceAdjusted', '调整后，请再送审。') : ''
-    if (isReview) return t('takeOutAndSend', '调整后，多出的商品请取出，再送审。')
-    return areScans || tags?.length ? t('takeOutRest', '调整后，多出的商品请取出。') : ''
+    if (isReview) return t('takeOutAndSend', '先取出多出的商品，调整后再送审。')
+    return areScans || tags?.length ? t('takeOutRest', '先取出多出的商品，再调整。') : ''
   }
 
   return async function checkStock(changes: LineChanges, options: StockOptions = {}) {

@@ -140,7 +140,10 @@ test('what is short is cut with its amount, its codes and nothing else', async (
     otheOutUniques: [1, 2, 3, 4, 5, 6].map((id) => ({ id, productUniqueCode: `U${id}` })),
   }
   await open(kind, { replies: { 'InvOtherOutManagement/CheckStock': [line] } })
-  await page.tap('送审', '自动调整差异')
+  await page.tap('送审')
+  // Its goods may be in the bin, and none of them belong back on the shelf.
+  page.find('调整后，请再送审。')
+  await page.tap('自动调整差异')
   await vi.waitFor(() => expect(page.sent('InvOtherOutManagement/Update')).toHaveLength(1))
   expect(page.sent('InvOtherOutManagement/Update')).toMatchObject([
     {

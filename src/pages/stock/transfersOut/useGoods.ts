@@ -35,7 +35,7 @@ export function useGoods(bill: Bill<TransferHeader>, checks: ReturnType<typeof u
       stockName: bill.header.outStockName,
     }),
     mark: () => ({ moveInoutId: bill.id }),
-    stockCheck: { url: 'InvMoveInoutManagement/CheckStock', hasBatch: true },
+    stockCheck: { url: 'InvMoveInoutManagement/CheckStock', hasBatch: true, movesGoods: true },
     checks: [checks.checkQty],
     async linesOf(productOrSku, isBarcode) {
       const { items } = await transferRecord.lines({
