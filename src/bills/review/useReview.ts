@@ -52,10 +52,13 @@ export function useReview<H extends BillHeader>(bill: Bill<H>, rules: ReviewRule
   const { t, kind } = bill
   let asked: BillButton | undefined
 
-  /** Who may approve a colleague's bill, and takes it back, has refused it: its maker would only see that it isn't sent. */
+  /**
+   * Who may approve a colleague's bill, and takes it back, has refused it: its maker would only see that it isn't sent. Nor can
+   * anybody else correct a bill that is left to its maker.
+   */
   function takenBack() {
     const creator = Number(kind.creatorOf(bill.header))
-    const isRefused = bill.can('Audit') && creator && creator !== bill.scope.userId
+    const isRefused = (bill.can('Audit') || !bill.isModifiable) && creator && creator !== bill.scope.userId
     return isRefused
       ? t('refusedTellWhy', '已退回，请告诉{0}原因', makerOf(bill) || t('billMaker', '制单人'))
       : t('takenBack', '已收回，改好后请再送审')

@@ -386,6 +386,7 @@ test.each([
   await scan([{ ...row, uniqueMgt: false, productUniqueCode: [] }])
   await vi.waitFor(() => expect(page.stack.top?.route).toBe('pages/inv/stockStorageTips/stockStorageTips'))
   expect(sent('Update')).toEqual([])
+  page.find('先取出多出的商品，再调整。')
   await page.tap(button)
   await vi.waitFor(() => expect(sent('Update')).toMatchObject([{ inoutDtlCreatList: [{ skuId: 200, outQty }] }]))
   expect(page.stack.top?.route).toBe(detail)
@@ -472,17 +473,22 @@ test.each([
   ['one’s own', {}, true, '已收回，改好后请再送审'],
   ['a colleague’s, by who may approve it', colleague, true, '已退回，请告诉王强原因'],
   ['that of somebody without a name', { ...colleague, createdBy: '' }, true, '已退回，请告诉制单人原因'],
-  ['a colleague’s, by who may not approve it', colleague, false, '已收回，改好后请再送审'],
+  ['a colleague’s, by who may change it', colleague, false, '已收回，改好后请再送审'],
+  ['a colleague’s, by who may not', colleague, false, '已退回，请告诉王强原因', '1'],
   ['nobody’s', { createrId: undefined }, true, '已收回，改好后请再送审'],
-])('a bill that was taken back says what comes next: %s', async (_case, maker, Audit, told) => {
+])('a bill that was taken back says what comes next: %s', async (_case, maker, Audit, told, Sys0084 = '0') => {
   await open('id=57', {
     [`${service}/GetResult`]: { ...bill, ...maker, outBillStatus: 1 },
     'ModuleManagement/GetButtonPermission': { ...all, Audit, AntiSend: true },
+    'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys0084', paraValue: Sys0084 }],
     [`${service}/AntiSendBatch`]: refused('单据正在审核'),
   })
   await page.tap('反送审')
   expect(shownToast.now?.text).toBe('单据正在审核')
-  page.replies[`${service}/AntiSendBatch`] = [{ status: 0 }]
+  Object.assign(page.replies, {
+    [`${service}/AntiSendBatch`]: [{ status: 0 }],
+    [`${service}/GetResult`]: { ...bill, ...maker, outBillStatus: 0 },
+  })
   await page.tap('反送审')
   expect(shownToast.now?.text).toBe(told)
 })
