@@ -7,12 +7,13 @@ import { giveUpScans } from './scanCache'
 /**
  * Before goods are scanned: a bill that came filled in takes no piece more, or counts each one a second time. Its user counts
  * what is there from 0, or corrects it by hand. Answers whether to go on; `clear` empties it, and `goOn` leaves it as it is:
- * where more may come in.
+ * where more may come in. `goOnText` says so where no piece is added.
  */
 export async function countsAnew<H extends BillHeader>(
   bill: Bill<H>,
   clear: () => Promise<unknown>,
   goOn?: () => Promise<boolean>,
+  goOnText?: string,
 ) {
   const { t } = bill
   const pieces = FLOAT_CALC.add(bill.totalQty, bill.scansLeft())
@@ -20,7 +21,7 @@ export async function countsAnew<H extends BillHeader>(
     content: t('fullCountAnew', '数量已满。已有 {0} 件，清除后按实物重新清点？', pieces),
     confirmText: t('countAnew', '清除并清点'),
     destroys: true,
-    ...(goOn && { cancelText: t('addToThese', '加到这 {0} 件', pieces) }),
+    ...(goOn && { cancelText: goOnText ?? t('addToThese', '加到这 {0} 件', pieces) }),
   }
   const isAnew = await dialogs.choose(question)
   // Going back opens nothing.

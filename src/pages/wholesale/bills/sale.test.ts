@@ -567,7 +567,7 @@ const returned = { qty: 5, surplusQty: 5, canDeliveryQty: 5, lotMgt: true }
 const outboundPage = 'salesDeliveryOrder/salesDeliveryOrderModify'
 const inboundPage = 'returnSalesInStockOrder/returnSalesInStockOrderDetail'
 test.each([
-  ['outbound bill, one article in batches', outboundPage, [pen, glue], '加到这 105 件'],
+  ['outbound bill, one article in batches', outboundPage, [pen, glue], '继续扫描'],
   ['outbound bill, half counted', outboundPage, [{ ...pen, outQty: 9 }, glue], ''],
   ['outbound bill, all in batches', outboundPage, [glue], ''],
   ['outbound bill, all in batches without labels', outboundPage, [glue], '取消', ''],

@@ -131,7 +131,7 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
           // Else the same pieces would be refused, since the bill has them already.
           uniqueDel: lines.flatMap((line) => savedCodes(line, codes)),
         })
-      return await countsAnew(bill, clear, hasRoom ? async () => true : undefined)
+      return await countsAnew(bill, clear, hasRoom ? async () => true : undefined, t('scanOn', '继续扫描'))
     } catch (error) {
       showError(error)
       return false
