@@ -820,14 +820,14 @@ test('a return goes from the warehouse to the supplier, at prices with all their
 })
 
 test.each([
-  ['purchaseReturn', 'ScmReturnOrderManager', '库存和欠款随采购退货出库单变动'],
-  ['purchaseDelivery', 'ScmArrivalOrderManager', '库存和欠款随采购入库单变动'],
+  ['purchaseReturn', 'ScmReturnOrderManager', '库存和欠款以采购退货出库单为准'],
+  ['purchaseDelivery', 'ScmArrivalOrderManager', '库存和欠款以采购入库单为准'],
   ['purchaseOrder', 'ScmPoManager', ''],
   ['purchaseStockOut', 'InvPurchaseReturnOutManagement', ''],
 ])('%s in effect names the bill that moves its goods, if it doesn’t do so itself', async (kind, service, text) => {
   await open(kind, { replies: replies(service, { status: 4 }) })
   await vi.waitFor(() => page.find('已生效'))
-  expect(page.text().match(/库存和欠款.*?变动/)?.[0] ?? '').toBe(text)
+  expect(page.text().match(/库存和欠款.*?为准/)?.[0] ?? '').toBe(text)
 })
 
 test('an arrival takes no orders before it has a warehouse', async () => {
@@ -859,6 +859,26 @@ test.each([
     if (!isFree) await vi.waitFor(() => page.find('仓库名称*'))
   },
 )
+
+test('an arrival without a warehouse leads to that field when it is saved, too; a new bill has the field itself', async () => {
+  const header = {
+    ...{ stockId: 0, stockName: '', arrivalDate: '2027-01-05T00:00:00Z' },
+    scmPoAttachments: [{ fileName: 'a.jpg', fileUrl: '/a.jpg' }],
+  }
+  await open('purchaseDelivery', { replies: replies('ScmArrivalOrderManager', header) })
+  await openMore('更多')
+  await page.tap('图片', '删除')
+  document.querySelector<HTMLElement>('.dialog-mask button:last-child')!.click()
+  await page.settle()
+  await page.tap('保存')
+  expect(shownToast.now?.text).toBe('请选择仓库名称！')
+  await vi.waitFor(() => page.find('仓库名称*'))
+  page.close()
+  await open('purchaseStockIn', { id: 0, user: supplierUser, replies: replies('InvPurchaseInManagement') })
+  await vi.waitFor(() => page.find('华美制衣'))
+  await page.tap('保存')
+  expect([shownToast.now?.text, page.stack.pages.length]).toEqual(['请选择仓库名称！', 1])
+})
 
 test('after a refused save the total still matches the typed quantities', async () => {
   const service = 'ScmPoManager'
