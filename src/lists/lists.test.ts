@@ -195,7 +195,14 @@ test('a bill that was just sent is found among those of every state, and so is o
     query: () => ({ state: '', part: '', from: new Date(Date.now() - 6.5 * 86_400_000), to: new Date(), code: '' }),
     tabs: [
       { text: ['open', '未调出'], fields: { state: 1 }, parts: [{ text: draft, fields: { part: 0 } }] },
-      { text: ['gone', '已调出'], fields: { state: 3 } },
+      {
+        text: ['gone', '已调出'],
+        fields: { state: 3 },
+        parts: [
+          { text: ['any', '不限'], fields: {} },
+          { text: draft, fields: { part: 0 } },
+        ],
+      },
       { text: all, fields: { state: '', part: '' } },
     ],
     search: [{ field: 'code', text: ['code', '单号'] }],
@@ -209,7 +216,10 @@ test('a bill that was just sent is found among those of every state, and so is o
   registerPages(definePages('test', { states: { load: async () => ({ default: { setup } }) } }))
   const page = await openPage('test/states', { replies: { 'Test/GetPage': { items: [], totalCount: 0 } } })
   const asked = () => page.sent('Test/GetPage').at(-1)
-  await page.tap('查看全部')
+  // Whoever has chosen the drafts looks for one of them, and not for what has been sent.
+  await page.tap('已调出', '未送审')
+  expect(page.text()).toContain('查看更早')
+  await page.tap('未调出', '查看全部')
   expect(asked()).toMatchObject({ state: '', part: '', from: '' })
   // Without a search the other states say themselves what they have.
   await page.tap('已调出')
