@@ -57,7 +57,7 @@ export function useServicePayment<Job extends object, Answer>(service: Service<J
     const said: string[] = []
     for (const payment of open.payments) {
       const { amount, paymentName, out_trade_no } = payment
-      if (!isTaken(payment)) said.push(t('returnCash', '请把 {0} 元（{1}）退给顾客。', amount, paymentName))
+      if (!isTaken(payment)) said.push(t('returnCash', '请用{1}退 {0} 元。', amount, paymentName))
       else {
         try {
           await withLoading(t('refundGoes', '正在退款'), () => giveBack(purse, payment, t))

@@ -174,7 +174,7 @@ test('one of three pieces is returned, and its money goes to the wallet; an exch
   await tap(page, '完成退款')
   await page.getByRole('heading', { name: '退款成功' }).waitFor()
   await page
-    .getByText(`请把 ${cheap.retailPrice.toFixed(2)} 元（银行卡）退给顾客。`)
+    .getByText(`请用银行卡退 ${cheap.retailPrice.toFixed(2)} 元。`)
     .filter({ visible: true })
     .waitFor()
   expect(stock(world).qty(21, cheap.skuId)).toBe(left + 3)

@@ -258,7 +258,7 @@ function watchCarts(world: World, cashiers: Person[]) {
     const asked = own.left ? await who.read('.dialog-mask') : []
     if ([...tapped, ...asked].some((text) => text.includes('清空'))) own.left = undefined
     const told = (await who.read('.last-sale, .payment-result')).join()
-    if (own.sold && /未确认退款|退款失败|请人工退款/.test(told)) named.add(own.sold)
+    if (own.sold && /未确认退款|退款失败|没有付款单号/.test(told)) named.add(own.sold)
     own.isFree = false
     if (who.place() === cashierPage && (await who.sees('.cart-sum'))) {
       const { cart, ...rest } = await readCart(who.page)

@@ -52,7 +52,7 @@ test('money that was entered by hand is named, for the cashier and the office: n
     { ...entered, seq: 3, sourceSeq: 2, amount: 40 },
     { ...cash, seq: 4 },
   ])
-  expect(said).toBe('微信 308.00 没有付款单号，请人工退款；微信 10.00 没有付款单号，请人工退款')
+  expect(said).toBe('微信 308.00 没有付款单号，请退给顾客；微信 10.00 没有付款单号，请退给顾客')
   expect(backEnd.sent('SdPosOrder/UpdateRefundFailedOder')).toMatchObject([
     { billCode: 'XS2', isUnionPayFail: true, remark: `${said}（由店铺退给顾客，总部不用再退）` },
   ])
@@ -66,7 +66,7 @@ test('what wallets refuse is left to the office, once for all of them, and what 
     { 'PayManagementGather/PayRefund': refused('余额不足') },
   )
   expect(said).toMatch(
-    /^退款失败：商户订单号ZF1余额不足。.*; 退款失败：商户订单号ZF2余额不足。.*; 总部会退回原付款账户，不要另付现金。 聚合支付 50.00 没有付款单号，请人工退款$/,
+    /^退款失败：商户订单号ZF1余额不足。.*; 退款失败：商户订单号ZF2余额不足。.*; 总部会退回原付款账户，不要另付现金。 聚合支付 50.00 没有付款单号，请退给顾客$/,
   )
 })
 
@@ -78,21 +78,21 @@ const cents = { payTypeId: 0, paymentId: '', paymentName: '抹零', amount: -0.6
 const coupon = { payTypeId: 5, paymentName: '优惠券', amount: -20 }
 
 test.each<[string, object[], string]>([
-  ['by card', [{ ...card, amount: -569 }], '请把 569.00 元（银行卡）退给顾客。'],
-  ['partly in cash', [{ ...wallet, amount: -100 }, { ...cash, amount: -45 }, cents], '请把 45.00 元（现金）退给顾客。'],
+  ['by card', [{ ...card, amount: -569 }], '请用银行卡退 569.00 元。'],
+  ['partly in cash', [{ ...wallet, amount: -100 }, { ...cash, amount: -45 }, cents], '请用现金退 45.00 元。'],
   [
     'in cash, since a wallet can’t take it back',
     [{ ...cash, amount: -569, insteadOf: '微信' }],
-    '请把 569.00 元（现金）退给顾客。',
+    '请用现金退 569.00 元。',
   ],
-  ['in dollars', [{ ...dollars, amount: -72, payNum: -10 }], '请把 $10.00（外币卡）退给顾客。'],
+  ['in dollars', [{ ...dollars, amount: -72, payNum: -10 }], '请用外币卡退 $10.00。'],
   [
     'by card, less what this goes on paying for',
     [
       { ...card, amount: -569 },
       { ...card, amount: 500 },
     ],
-    '请把 69.00 元（银行卡）退给顾客。',
+    '请用银行卡退 69.00 元。',
   ],
   [
     'by nobody: the card pays for what is taken instead',
@@ -109,7 +109,7 @@ test.each<[string, object[], string]>([
       { ...card, amount: -50 },
       { ...cash, amount: -45 },
     ],
-    '请把 50.00 元（银行卡）退给顾客。 请把 45.00 元（现金）退给顾客。',
+    '请用银行卡退 50.00 元。 请用现金退 45.00 元。',
   ],
   ['in cash alone', [{ ...cash, amount: -45 }, cents, coupon], ''],
   ['by a wallet alone', [{ ...wallet, amount: -100 }], ''],

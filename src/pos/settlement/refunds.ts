@@ -80,8 +80,8 @@ export function refundsByHand({ scPayList }: OrderUnderWay['sent']['sdPosOrderIn
       const sum = lines.reduce((all, { amount, payNum }) => subtract(all, foreign ? payNum : amount), 0)
       if (sum <= 0) return ''
       return foreign
-        ? t('returnForeignMoney', '请把 {0}（{1}）退给顾客。', moneyText(sum, foreign.symbol), paymentName)
-        : t('returnCash', '请把 {0} 元（{1}）退给顾客。', sum.toFixed(2), paymentName)
+        ? t('returnForeignMoney', '请用{1}退 {0}。', moneyText(sum, foreign.symbol), paymentName)
+        : t('returnCash', '请用{1}退 {0} 元。', sum.toFixed(2), paymentName)
     })
     .filter(Boolean)
     .join(' ')
@@ -95,7 +95,7 @@ function leaveToCashier(refunds: Refund[], billCode: string, t: Translate) {
   if (!refunds.length) return ''
   const said = refunds
     .map(({ paymentName, amount }) =>
-      t('refundByHand', '{0} {1} 没有付款单号，请人工退款', paymentName, amount.toFixed(2)),
+      t('refundByHand', '{0} {1} 没有付款单号，请退给顾客', paymentName, amount.toFixed(2)),
     )
     .join('；')
   const remark = said + t('shopGivesBack', '（由店铺退给顾客，总部不用再退）')

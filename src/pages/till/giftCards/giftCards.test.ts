@@ -236,7 +236,7 @@ test.each([
   }
   for (const button of taps) await page!.tap(button)
   await shows('礼品卡已售出')
-  expect(page!.text()).not.toContain('退给顾客')
+  expect(page!.text()).not.toContain('请用')
   expect(page!.sent('CrmGiftCardSalesOrderManagement/Create')).toHaveLength(sent)
 })
 
