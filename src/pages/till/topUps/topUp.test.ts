@@ -344,14 +344,14 @@ test('a top-up is reversed once, by whoever may, and only as long as nothing has
   await page!.tap('红冲')
   await shows('操作人：李敏。请先确认钱还没有退给顾客。')
   await shows('王芳 的充值')
-  await shows('请把钱退给顾客：支付宝 500')
+  await shows('请原路把钱退给顾客：支付宝 500')
   await shows('商户订单号 ZF1')
   expect(page!.sent('MemberRechargeManagement/Reversal')).toMatchObject([{ billNo: 'CZ7' }])
   // Whoever puts it off is reminded, here and at the till, until the customer has the money.
   await page!.tap('稍后')
   await vi.waitFor(() => expect(reversed.value).toHaveLength(1))
   void page!.stack.redirect('/pages/mobilePOS/appMemberrecharge/list')
-  await shows('请把钱退给顾客：支付宝 500')
+  await shows('请原路把钱退给顾客：支付宝 500')
   await page!.tap('异常退款')
   await vi.waitFor(() =>
     expect(
@@ -378,7 +378,7 @@ test('whoever opens the till reads which customer gets money for a top-up that w
     },
     { 'attempt:reversal:CZ7': asked, 'attempt:reversal:CZ6': { ...asked, note: 'CZ6', at: asked.at - 200_000 } },
   )
-  await shows('已红冲。请把钱退给顾客：现金 500')
+  await shows('已红冲。请原路把钱退给顾客：现金 500')
   expect(page!.text()).toContain('操作人：陈晨')
   await page!.tap('已退给顾客')
   expect(page!.text()).not.toContain('已红冲')

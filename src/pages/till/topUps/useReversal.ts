@@ -34,7 +34,7 @@ export function useReversal<Q extends object>(list: List<Q, RechargeRecord>) {
   async function tellWhatGoesBack({ record, by }: Reversed) {
     const paid = [
       by && t('reversedBy', '操作人：{0}。请先确认钱还没有退给顾客。', by),
-      t('reversed', '已红冲。请把钱退给顾客：{0}', moneyOf(record)),
+      t('reversed', '已红冲。请原路把钱退给顾客：{0}', moneyOf(record)),
     ]
       .filter(Boolean)
       .join('\n')
