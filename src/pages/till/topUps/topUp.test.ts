@@ -297,7 +297,8 @@ test('who wants to leave while nobody knows whether the customer has paid is tol
   await payByWallet()
   await shows('付款结果未知')
   await page!.tap('确定', '关闭')
-  void page!.stack.back()
+  // Whoever holds out cash by now is served behind the same two buttons.
+  await page!.tap('现金', '确认结账')
   await shows('顾客没付款，点“没有付款”')
 })
 
@@ -332,6 +333,9 @@ test('a top-up is reversed once, by whoever may, and only as long as nothing has
     { ...record, billNo: 'CZ6', refBillNo: 'CZ8' },
   )
   void page!.stack.redirect('/pages/mobilePOS/appMemberrecharge/list')
+  expect(page!.sent('MemberRechargeManagement/Recharge')).toEqual([])
+  void page!.stack.back()
+  await vi.waitFor(() => expect(page!.text().match(/顾客没付款，点“没有付款”/g)).toHaveLength(2))
   await shows('CZ6')
   expect(page!.text().match(/红冲/g)).toHaveLength(1)
   await page!.tap('红冲')
