@@ -156,7 +156,13 @@ test('a bonus that nobody has answered is asked for again, and not lost', async 
   await shows('王芳')
   await page!.tap('500')
   await shows('没有查到赠送，点此重试')
+  // The customer waits, so a line that says nothing has eight seconds.
+  page!.replies[activities] = () => new Promise(() => {})
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
   await page!.tap('充值 500 元')
+  await vi.advanceTimersByTimeAsync(8000)
+  vi.useRealTimers()
   await shows('没有查到赠送，仍然充值？ 取消 充值，不赠送')
   await page!.tap('取消')
   page!.replies[activities] = offered
@@ -164,6 +170,33 @@ test('a bonus that nobody has answered is asked for again, and not lost', async 
   await shows('充 500 送 50')
   expect(page!.text()).not.toContain('没有查到赠送')
 })
+
+test.each([
+  ['and gets it', [{ activityId: 1, activityName: '充 500 送 50', persentAmount: 50 }]],
+  ['and there is none', []],
+])(
+  'whoever tops up without an answer about the bonus is asked nothing once the line is back, %s',
+  async (_case, offered) => {
+    const activities = 'ActivityRechargeManagement/GetMemberActvityForRecharge'
+    await openTill({ [activities]: noConnection() })
+    await shows('扫描商品开始收银')
+    void page!.stack.open('/pages/mobilePOS/appMemberrecharge/index')
+    await shows('500')
+    await page!.type('会员卡号或手机号', 'VIP1')
+    await page!.tap('搜索')
+    await shows('王芳')
+    await page!.tap('500')
+    await shows('没有查到赠送，点此重试')
+    page!.replies[activities] = offered
+    await page!.tap('充值 500 元')
+    await shows('支付详情')
+    await page!.tap('现金', '确认结账')
+    await shows('充值记录')
+    expect(page!.sent('MemberRechargeManagement/Recharge')).toMatchObject([
+      { presentForActivityRecharge: offered[0] ?? null },
+    ])
+  },
+)
 
 test('salespersons that could not be loaded are loaded again when the cashier wants them', async () => {
   await openTill()
@@ -300,6 +333,9 @@ test('who wants to leave while nobody knows whether the customer has paid is tol
   // Whoever holds out cash by now is served behind the same two buttons.
   await page!.tap('现金', '确认结账')
   await shows('顾客没付款，点“没有付款”')
+  expect(page!.sent('MemberRechargeManagement/Recharge')).toEqual([])
+  void page!.stack.back()
+  await vi.waitFor(() => expect(page!.text().match(/顾客没付款，点“没有付款”/g)).toHaveLength(2))
 })
 
 test('a sign-in that has run out leaves the money with its top-up', async () => {
@@ -333,9 +369,6 @@ test('a top-up is reversed once, by whoever may, and only as long as nothing has
     { ...record, billNo: 'CZ6', refBillNo: 'CZ8' },
   )
   void page!.stack.redirect('/pages/mobilePOS/appMemberrecharge/list')
-  expect(page!.sent('MemberRechargeManagement/Recharge')).toEqual([])
-  void page!.stack.back()
-  await vi.waitFor(() => expect(page!.text().match(/顾客没付款，点“没有付款”/g)).toHaveLength(2))
   await shows('CZ6')
   expect(page!.text().match(/红冲/g)).toHaveLength(1)
   await page!.tap('红冲')

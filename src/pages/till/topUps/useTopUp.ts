@@ -23,7 +23,8 @@ interface Member {
 }
 
 const paymentPage = '/pages/mobilePOS/appMemberrecharge/payment'
-const crm = <T>(method: string, query: object) => call.get<T>('crmPort', method, query, { quiet: true })
+const crm = <T>(method: string, query: object, timeout?: number) =>
+  call.get<T>('crmPort', method, query, { quiet: true, timeout })
 
 /**
  * A top-up: the member, the amount, and what comes on top of it. It begins with the member of the sale, but may be for
@@ -58,22 +59,26 @@ export function useTopUp() {
 
   let question = 0
   /** Asks for the activities of an amount. Only the answer for the present amount counts. */
-  async function getActity() {
+  async function getActity(timeout?: number) {
     const own = ++question
     activity.value = undefined
     isBonusUnknown.value = false
     asksActivity.value = amount.value > 0 && !!member.value
     if (!amount.value || !member.value) return
     const { ouId, shopId, opAreaId } = till()
-    const answer = crm<Activity[] | null>('ActivityRechargeManagement/GetMemberActvityForRecharge', {
-      MemberId: member.value.id,
-      OuId: ouId,
-      OpAreaId: opAreaId,
-      ChannelTypeid: 1,
-      Amount: amount.value,
-      ChannelId: shopId,
-      MemberCenterId: ouId,
-    })
+    const answer = crm<Activity[] | null>(
+      'ActivityRechargeManagement/GetMemberActvityForRecharge',
+      {
+        MemberId: member.value.id,
+        OuId: ouId,
+        OpAreaId: opAreaId,
+        ChannelTypeid: 1,
+        Amount: amount.value,
+        ChannelId: shopId,
+        MemberCenterId: ouId,
+      },
+      timeout,
+    )
     const offered = await orNothing(answer).then(
       (found) => found ?? [],
       () => undefined,
@@ -150,6 +155,8 @@ export function useTopUp() {
     const salesman = serviceSalesman.value
     if (!salesman) return toast(t('PersonnelName', '营业员') + t('required', '必填'))
     if (asking.value) return toast(t('bonusComing', '正在查询赠送，请稍候'))
+    // Mostly the line is back by now. The customer waits, so this look has to be a short one.
+    if (isBonusUnknown.value) await withLoading(t('bonusComing', '正在查询赠送，请稍候'), () => getActity(8_000))
     const withoutBonus = () =>
       dialogs.confirm({
         content: t('topUpWithoutBonus', '没有查到赠送，仍然充值？'),
