@@ -7,7 +7,16 @@ import { dateText } from '@/common'
 import { state } from '@/store'
 import './PaymentOrderPage.vue'
 import './PaymentOrdersPage.vue'
-import { gathered, spread, toSave, withAmount, newHeader, type Collection, type Deposit } from './paymentOrder'
+import {
+  differenceSum,
+  gathered,
+  newHeader,
+  spread,
+  toSave,
+  withAmount,
+  type Collection,
+  type Deposit,
+} from './paymentOrder'
 
 const row = (posAmount: number, change: Partial<Collection> = {}) =>
   ({
@@ -59,6 +68,13 @@ test('amounts are cut, differences exact, and all cash goes into the first depos
     ),
   ).toEqual([50.5, 0])
 })
+
+test.each([
+  ['a drawer that has paid out more cash than it took has none to hand in', [row(-800), row(500)], 0],
+  ['what its cards lack is named all the same', [row(-300), withAmount(row(50, { paymentType: 3 }), 49)], -1],
+  ['so is cash that it hands in', [withAmount(row(-300), 20)], 320],
+  ['cash that nobody has handed in is missing', [row(4320), row(-20)], -4300],
+])('%s', (_case, rows, difference) => expect(differenceSum(rows)).toBe(difference))
 
 test('only a new order names the bank accounts by their numbers', () => {
   const sent = (id: number) => toSave({ ...newHeader(), id }, [row(1, { id: 3 })], [deposit(1, 4)])

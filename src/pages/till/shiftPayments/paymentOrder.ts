@@ -91,8 +91,14 @@ const sum = <Row>(rows: Row[], of: (row: Row) => number | string) =>
   rows.reduce((total, row) => add(total, of(row) || 0), 0)
 export const depositSum = (deposits: Deposit[]) => sum(deposits, (line) => line.depositAmount)
 export const cashSum = (rows: Collection[]) => sum(rows.filter(isCash), (row) => row.amount)
-/** Deposits and cash fill each other, and so always agree: only the till's books tell what is missing. */
-export const differenceSum = (rows: Collection[]) => sum(rows, (row) => row.diffAmount)
+/**
+ * Deposits and cash fill each other, and so always agree: only the till's books tell what is missing. A drawer that has paid
+ * out more than it took has no cash to hand in, and lacks none.
+ */
+export function differenceSum(rows: Collection[]) {
+  const hasNoCash = !cashSum(rows) && sum(rows.filter(isCash), (row) => row.posAmount) < 0
+  return sum(hasNoCash ? rows.filter((row) => !isCash(row)) : rows, (row) => row.diffAmount)
+}
 
 export const withAmount = <Row extends Pick<Collection, 'posAmount'>>(row: Row, amount: number | string) => ({
   ...row,
