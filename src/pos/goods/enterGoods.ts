@@ -42,17 +42,24 @@ function enterNewSize(found: FoundGoods, { batchNo, productProperty = '' }: Chos
     (line) => line.qty < 0 && line.productId === goods.productId && line.retailPrice === goods.retailPrice,
   )
   if (!replaced) return { refusal: t('OnlySameItemAdded', '只能添加同款商品相同零售价的尺码') }
-  if (cart().some((line) => line.qty > 0)) return { refusal: t('oneSizeForOne', '已换好尺码，请结算') }
+  const taken = cart().find((line) => line.qty > 0)
+  // Who scans everything has scanned the old piece first, and so exchanged it for itself.
+  if (taken?.skuId === replaced.skuId && goods.skuId !== replaced.skuId)
+    return { refusal: t('sameSizeIsIn', '换新的仍是原尺码：先删除它，再扫一次') }
+  if (taken) return { refusal: t('oneSizeForOne', '已换好尺码，请结算') }
   const { payamount, payPrice, preferentialAmount, qty, couponDiscount, giftCouponCode } = replaced
+  const { employeeId, employeeName } = replaced
   // One line takes the place of the other, so all its pieces come from one batch.
   const claimed = claim(found, -qty, t, batchNo || batches?.find((batch) => freeOf(batch) >= -qty)?.batchNo)
   if ('refusal' in claimed) return claimed
   if (claimed.shares.length > 1) return { refusal: t('InsufficientBatchInventory', '批次可用库存不足') }
   // A coupon that has made the first one cheaper, or given it away, stays used for as long as the customer has this one.
   const worth = { payamount: -payamount, payPrice, preferentialAmount, couponDiscount, giftCouponCode }
+  // Whoever has sold the first one keeps the sale.
+  const seller = employeeId && { employeeId, employeeName }
   const [share] = claimed.shares
   return {
-    line: collectionData({ ...newLine(goods), ...worth, ...share, takesOver: true, productProperty }),
+    line: collectionData({ ...newLine(goods), ...worth, ...share, ...seller, takesOver: true, productProperty }),
     warning: claimed.isShort ? beyondStock(t) : undefined,
   }
 }
