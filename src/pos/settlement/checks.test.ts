@@ -167,7 +167,7 @@ test.each<[number, CartLine[], string | undefined]>([
 
 test('a size exchange wants its new size', () => {
   Object.assign(sale, { currentSalesType: 19, commodityCollectionData: [line('1', -1)] })
-  expect(newSizeFault(t)).toContain('请先录入要换的尺码')
+  expect(newSizeFault(t)).toContain('请先录入要换的尺码。要退款，看订单上的“只换同款尺码”')
   sale.commodityCollectionData = [line('1', -1), line('2')]
   expect(newSizeFault(t)).toBeUndefined()
 })

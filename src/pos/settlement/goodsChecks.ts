@@ -30,7 +30,7 @@ export const negativeExchangeFault = (t: Translate) =>
 /** Goods that may only be had in another size aren't paid back. */
 export const newSizeFault = (t: Translate) =>
   sale.currentSalesType === saleTypes.newSize && !cart().some(isSold)
-    ? t('chooseNewSize', '同款换码：请先录入要换的尺码')
+    ? t('chooseNewSize', '同款换码：请先录入要换的尺码。要退款，看订单上的“只换同款尺码”')
     : undefined
 
 /** A bag for each sale, and no more of them than goods. */
