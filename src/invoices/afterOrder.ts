@@ -1,6 +1,7 @@
 import { reasonOf, type Translate } from '@/api'
 import { mayBeDone } from '@/changes'
 import { dialogs } from '@/platform'
+import { staysOf } from '@/pos/cart'
 import { currencies } from '@/pos/payment'
 import { returnsGoods, soldOrder } from '@/pos/returns'
 import { checkout, invoiceWish, keepSale, saleTypes, wishInvoice } from '@/pos/sale'
@@ -84,9 +85,10 @@ async function handlecheckopenRedInvoice(t: Translate): Promise<string> {
   const isSizeExchange = [saleTypeId, ...detailList.map((line) => line.saleTypeID)].some((type) => Number(type) === 19)
   if (isSizeExchange || !detailList.some(({ qty }) => qty < 0)) return ''
   const unanswered = t('redInvoiceUnanswered', '没有收到红冲结果，请在原订单中核对发票')
-  const done = detailList.some(({ qty }) => qty > 0)
-    ? t('keptWithoutInvoice', '原发票已红冲。顾客留下的商品要开票，请联系财务')
-    : ''
+  const keepsGoods =
+    detailList.some(({ qty }) => qty > 0) ||
+    soldOrder()?.detailList.some((line) => line.payamount > 0 && staysOf(line) > 0)
+  const done = keepsGoods ? t('keptWithoutInvoice', '原发票已红冲。顾客留下的商品要开票，请联系财务') : ''
   if (underWay.redInvoice) return underWay.redInvoice === 'sent' ? unanswered : done
   const unknown = t('soldInvoiceUnknown', '没能查到原订单是否开过发票，请在原订单中核对')
   const shop = await InvoiceShopData()

@@ -33,6 +33,7 @@ export {
   type FlavorTab,
   type ReturnReason,
 } from './lineNotes'
+export { staysOf } from './reckoning'
 export { deleteUniqueCode } from './serials'
 export { giftNames } from './surplusGifts'
 export { freeOf, qtyInCart, splitCommodityBySku } from './totals'

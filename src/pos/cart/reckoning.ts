@@ -45,7 +45,7 @@ const soldOf = ({ showQty }: Sold) => Math.max(0, Number(showQty))
 const goneOf = ({ rejQty }: Sold) => Math.abs(Number(rejQty) || 0)
 
 /** Pieces that stay with the customer. */
-const staysOf = (line: Sold) => Math.max(0, soldOf(line) - goneOf(line) - (line.isCheck ? line.qty : 0))
+export const staysOf = (line: Sold) => Math.max(0, soldOf(line) - goneOf(line) - (line.isCheck ? line.qty : 0))
 
 /** Promotions of two kinds may share a number. */
 const promotionsOf = ({ activiteId, activiteTypeId, activiteId1, activiteTypeId1 }: Sold) => [

@@ -160,6 +160,42 @@ test('once the money is back, the invoice of the order is taken back too, also w
   expect(page.sent('InvoiceReq/BatchSendAudit')).toEqual([{ reqIds: [{ id: 5, ouId: 3 }], status: 8 }])
 })
 
+test.each([
+  ['a piece stays', ['上衣 M'], [], true],
+  ['all comes back', ['上衣 M', '裤子 M'], [], false],
+  ['only a gift stays', ['上衣 M'], [{ saleTypeID: 2, payamount: 0 }], false],
+])(
+  'where the invoice goes by itself, the cashier hears that goods stay without one: %s',
+  async (_case, back, more, hears) => {
+    page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+      user: storeUser,
+      storage: { posLogin: login },
+      replies: {
+        ...invoicedShop(7),
+        'SdPosOrder/GetAppQueryOnDutyInfo': {
+          ...sold,
+          detailList: [line(1, '上衣'), { ...line(2, '裤子'), ...more[0] }],
+        },
+        'InvoiceReq/GetInvoicePosOrderCode': issued,
+        'SdPosOrder/Create': { id: 71, billCode: 'XS8' },
+        'SdPosOrder/GetSourceBillNo': 'XS7',
+        'InvoiceReq/BatchSendAudit': null,
+      },
+    })
+    await shows('扫描商品开始收银')
+    await page.stack.open(details)
+    await shows('裤子')
+    await page.tap(...back, '退换货')
+    await shows(`共 -${back.length} 件`)
+    await page.tap('结算')
+    await shows('完成退款')
+    await page.tap('完成退款')
+    await shows('退款成功')
+    expect(page.sent('InvoiceReq/BatchSendAudit')).toHaveLength(1)
+    expect(page.text().includes('顾客留下的商品要开票，请联系财务')).toBe(hears)
+  },
+)
+
 test('an invoice that has failed, or that the office has taken back, is not taken back once more', async () => {
   await giveBackOne(10, {
     'InvoiceReq/GetInvoicePosOrderCode': { ...issued, billingStatus: 8 },
