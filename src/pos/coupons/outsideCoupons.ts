@@ -7,6 +7,7 @@ import {
   isReservedApart,
   MallCouponsUsedCheckInApi,
   SearchCollarCardByCode,
+  type Coupon,
   type FoundCoupon,
   type MallVoucher,
 } from '@/members'
@@ -20,7 +21,7 @@ import { barsCoupon } from '../promotions/checks'
 import { followRegularPrices } from '../members/applyBenefits'
 import { benefitKinds, benefitsInUse, discountCoupon, isRegular } from '../cart/benefitKinds'
 import { benefitPayments, releaseOutsideCoupons } from '../members/benefits'
-import { discountFault, termsFault, VerifyCouponMinDiscount } from './coupons'
+import { couponsFor, discountFault, termsFault, VerifyCouponMinDiscount } from './coupons'
 import { member } from '../members/member'
 import { splitCommodityBySku } from '../cart/totals'
 
@@ -64,24 +65,27 @@ export async function findFanCoupon(code: string, t: Translate): Promise<FoundCo
   const refuse = (text: string) => {
     throw new ServerError(text)
   }
+  const otherSale = (found: Coupon) =>
+    couponsFor([found], sale.currentSalesType).length ? undefined : t('couponOtherSale', '该券不适用于当前销售类型')
   const isCode = ({ couponCode }: { couponCode: unknown }) => String(couponCode).toLowerCase() === code.toLowerCase()
   if (benefitsInUse((kind) => kind.askedAs).some(({ benefit }) => isCode(benefit)))
     refuse(t('couponInUse', '这张券已在使用'))
   const customer = member()
-  if (customer?.coupons.some(isCode)) refuse(t('isMembersCoupon', '{0} 是会员的优惠券，请在会员优惠中选择', code))
+  const ofMember = customer?.coupons.find(isCode)
+  if (ofMember) refuse(otherSale(ofMember) ?? t('isMembersCoupon', '{0} 是会员的优惠券，请在会员优惠中选择', code))
   const [coupon] = await askFanCoupon(code)
   if (!coupon) return refuse(t('noFanCoupon', '没有可用的优惠券 {0}', code))!
   const { cardCode, couponTypeId, denomination, effectiveEnd } = coupon
   const name = fanKinds[couponTypeId]
+  const own = { ...coupon, couponTypeid: couponTypeId }
   if (!name || !(Number(denomination) > 0))
-    return refuse(t('notAnAmountCoupon', '{0} 不是代金券，请在收银台使用', coupon.couponName))!
+    return refuse(otherSale(own) ?? t('notAnAmountCoupon', '{0} 不是代金券', coupon.couponName))!
   const { isDiscount } = benefitKinds[name] as { isDiscount?: true }
   if (Date.parse(effectiveEnd) < serverTime().getTime()) refuse(t('couponIsOver', '优惠券 {0} 已过期', code))
   if (cardCode && cardCode !== customer?.cardCode)
     refuse(t('InconsistentCardVoucher', '卡券绑定会员卡号与当前会员卡号不一致'))
   const other = isDiscount && discountCoupon()
   if (other) refuse(t('oneDiscountCoupon', '已在使用 {0}，折扣券只能用一张', other.couponName))
-  const own = { ...coupon, couponTypeid: couponTypeId }
   const fault =
     (own.integralDeductionDisabled && sale.integralUse
       ? t('CouponsNotAllowPointsRedeemed', '使用的券不允许积分抵现')

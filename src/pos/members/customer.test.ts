@@ -384,6 +384,26 @@ test("a fan's coupon that bars points isn't taken beside them", async () => {
   await expect(findFanCoupon('F1', t)).rejects.toThrow('使用的券不允许积分抵现')
 })
 
+test.each([
+  ['a member’s own for a latte', [{ couponCode: 'F1', couponTypeid: 3 }], {}, '该券不适用于当前销售类型'],
+  ['a member’s own for an amount', [{ couponCode: 'F1', couponTypeid: 1 }], {}, '请在会员优惠中选择'],
+  ['a fan’s for a latte', [], { couponTypeId: 3 }, '该券不适用于当前销售类型'],
+  ['a fan’s that takes nothing off', [], { couponTypeId: 1, denomination: 0 }, '不是代金券'],
+])(
+  'a coupon that is scanned at the payment isn’t sent to a place that refuses it: %s',
+  async (_case, coupons, fans, said) => {
+    play({
+      'pos/SearchCollarCardByCode': answers(null, {
+        data: [{ couponCode: 'F1', effectiveEnd: '2999-01-01', ...fans }],
+      }),
+      'pos/searchMember': answers({ ...anna, coupons }),
+    })
+    await returnAssociateCardMember((await searchMemberInfo('VIP1'))!)
+    collectionData(newLine(shirt))
+    await expect(findFanCoupon('F1', t)).rejects.toThrow(said)
+  },
+)
+
 test('a coupon that is bought during a sale can be used in it, also beside points that are reserved already', async () => {
   const coupons = ['USED', 'NEW'].map((couponCode) => ({ couponCode }))
   play({ 'pos/searchMember': answers({ ...anna, coupons, integral: 300 }) })
