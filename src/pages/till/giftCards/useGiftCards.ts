@@ -78,7 +78,11 @@ export function useGiftCards(begin: () => unknown) {
         throw error
       })
     const card = kind?.collecs?.[kind.collecs.length - 1]
-    if (!card) throw new ServerError(t('NewSerI3Para80', '礼品卡不存在请检查后重试'))
+    if (!card)
+      throw new ServerError(
+        t('NewSerI3Para80', '礼品卡不存在请检查后重试') +
+          t('soldCardAtPayment', '。付款、查余额：收银台结算后选“礼品卡”'),
+      )
     const money = Number(kind.fixedDenomination)
     const ownWorth = card.minDenomination > 0 ? card.minDenomination : card.maxDenomination
     const worth = money
