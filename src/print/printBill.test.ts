@@ -86,7 +86,7 @@ test.each([
     'another way of printing',
     { 'SdPosConfig/getInfo': { items: [{ ...config, printerType: 2 }] } },
     {},
-    '单据只能通过电脑上的打印服务打印',
+    '单据只能由电脑打印',
   ],
   ['no template', { 'InvMoveInoutManagement/Print': [] }, {}, '未获取到打印模板, 请前往中台打印模板页面维护!'],
   [

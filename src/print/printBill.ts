@@ -46,7 +46,7 @@ export async function printBill(bill: BillToPrint): Promise<boolean> {
     if (bill.isModified) return say(t('pleaseSaveFirst', '请先保存!'))
     const { printerType } = await getPrintConfig()
     if (Number(printerType) !== printerTypes.service)
-      return say(t('billsNeedPc', '单据只能通过电脑上的打印服务打印，请在打印设置中选择“C-lodop打印”'))
+      return say(t('billsNeedPc', '单据只能由电脑打印：打印设置选“C-lodop打印”，小票也会改由它打印'))
     const found = await withLoading('加载中', () => load(bill))
     if (!found) return say(t('printTips2', '未获取到打印模板, 请前往中台打印模板页面维护!'))
     await TEMPLATE_RENDER(SET_NEW_PRINT_CONTENT(found.content, found.record), found.record, found.plugin, bill)

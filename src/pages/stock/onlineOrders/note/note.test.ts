@@ -237,7 +237,7 @@ test('an order that nobody has accepted is printed without being taken on', asyn
   const printers = { 'SdPosConfig/getInfo': { items: [{ id: 1, printerType: 2 }] } }
   await open({ dispatchStatus: 1, deliveryShopName: '人民路店' }, printers, { ...storeUser, employeeName: '李敏' })
   await page.tap('更多', '打印')
-  await vi.waitFor(() => page.find('单据只能通过电脑上的打印服务打印，请在打印设置中选择“C-lodop打印”'))
+  await vi.waitFor(() => page.find('单据只能由电脑打印：打印设置选“C-lodop打印”，小票也会改由它打印'))
   expect(sent('ChangeOrder')).toEqual([])
 })
 
