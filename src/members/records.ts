@@ -94,6 +94,8 @@ export interface Member {
   isVerified?: boolean
   /** The member came with an order from hold, and is no other order's. */
   isOfHeldOrder?: boolean
+  /** The card was shown before its order was taken from hold, and may be another one's. */
+  cameFirst?: boolean
   /** The available points, before this sale has reserved any. */
   backupsAvailableIntegral?: number
   integralExchtacticCash?: CashRule[]

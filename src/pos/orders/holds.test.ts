@@ -13,7 +13,7 @@ import { checkout } from '../sale/checkout'
 import { cart, order, type CartLine } from '../sale/sale'
 import { posSale, sale } from '../sale/state'
 import { findAmongHeld, heldOrderFault, hold, OrderCollectionSaleType } from './holds'
-import { printAtCounter } from './paper'
+import { printAtCounter, printPapers } from './paper'
 import { salesOrder } from './salesOrder'
 
 const t = (_key: string, text: string) => text
@@ -299,6 +299,10 @@ const kitchen = {
 }
 const tickets = (billCode: string) =>
   [...printQueue.waiting, ...printQueue.printing, ...printQueue.failed].filter((paper) => paper.billCode === billCode)
+const wishesOn = ({ paper }: ReturnType<typeof tickets>[number]) =>
+  (paper as { lines: { columns?: string[] }[] }).lines.flatMap(({ columns: [first, wish] = [] }) =>
+    first === ' ' ? wish : [],
+  )
 
 test('the kitchen begins on an order on hold, also where nothing is printed when a sale is settled', async () => {
   playBackEnd({ ...kitchen, 'SdPosOrder/GetBillCode': 'XS7' })
@@ -337,6 +341,41 @@ test('a kitchen ticket that is printed again says so with each dish, and nobody 
   for (const words of ['热/补打,大杯', '冰/补打']) expect(printed).toContain(words)
 })
 
+test.each([
+  ['waits until somebody asks for it', 113, false, ['热', '冰/补打']],
+  ['has come out with the sale', 114, true, ['热/补打', '冰/补打']],
+])(
+  'where the ticket %s, the next one names as copies what the kitchen has made',
+  async (_how, counterId, isSettlementPrint, wishes) => {
+    const [printer] = kitchen['SdCounter/GetCounterPrintList']
+    const billCode = `XS${counterId}`
+    playBackEnd({
+      'SdCounter/GetCounterPrintList': [{ ...printer, isSettlementPrint }],
+      'SdPosOrder/GetOrderPrintValue': {
+        billCode,
+        detailList: [
+          { seq: 1, skuId: 11, productName: '拿铁', specValueName: '热', qty: 2 },
+          { seq: 2, skuId: 12, productName: '红茶', specValueName: '冰', qty: 1 },
+        ],
+      },
+    })
+    Object.assign(state, {
+      posLogin: { organizationID: 3, shopID: 11, counterId },
+      organizationParameter: { SD0163: '1' },
+      getInfo: { printTicketEnabled: false },
+    })
+    vi.stubGlobal('nativeShell', { plugins: { PosPrinterModule: {} } })
+    // The tea was placed while the order was on hold.
+    await printPapers(counterId, [{ seq: 2, madeQty: 1 }], () => {})
+    const before = tickets(billCode).length
+    expect(before).toBe(Number(isSettlementPrint))
+    await printAtCounter(counterId, 'KitchenReceiptData')
+    await printAtCounter(counterId, 'KitchenReceiptData')
+    const printed = tickets(billCode).slice(before)
+    expect(printed.map(wishesOn)).toEqual([wishes, ['热/补打', '冰/补打']])
+  },
+)
+
 const [fish, bass] = [
   { skuId: 11, qty: 1, payamount: 77 },
   { skuId: 12, qty: 1, payamount: 88 },
@@ -372,8 +411,10 @@ test('what a colleague has added to an order on hold is neither overwritten nor 
   replies['SdPosCacheorder/Get'] = { id: 8, billCode: 'XS8', detailList: [{ ...fish, placedQty: 1 }] }
   expect(await heldOrderFault(t)).toContain('刚在别处改过')
   expect([sent('SdPosCacheorder/Create').length, cart().length]).toEqual([1, 2])
-  // Nobody could clear the cart once money was taken.
+  // Cash is given back over the counter. Nobody could clear the cart once a wallet has paid.
   checkout.payments = [{ payTypeid: 0, amount: 89 }] as never
+  expect(await heldOrderFault(t)).toContain('刚在别处改过')
+  checkout.payments = [{ payTypeid: 3, amount: 89, out_trade_no: 'ZF1' }] as never
   expect(await heldOrderFault(t)).toBeUndefined()
   checkout.payments = []
 })
@@ -421,12 +462,7 @@ test('a changed wish is announced once: one more of that dish is a new one for t
     detailList = held.detailList
     return held.detailList.map(({ productProperty }) => productProperty)
   }
-  const printed = () =>
-    tickets('XS10').map(({ paper }) =>
-      (paper as { lines: { columns?: string[] }[] }).lines.flatMap(({ columns: [first, wish] = [] }) =>
-        first === ' ' ? wish : [],
-      ),
-    )
+  const printed = () => tickets('XS10').map(wishesOn)
   // Until the kitchen has heard of the change, it is still one.
   expect(await holdAgain(false)).toEqual(['改,少糖', '改', '改,去冰'])
   expect(await holdAgain(true)).toEqual(['少糖', '', '去冰'])

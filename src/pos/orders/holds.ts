@@ -14,7 +14,7 @@ import { sellsNow } from '../sale/change'
 import { onDisk } from '../sale/onDisk'
 import { brandCoupon } from '../returns/member'
 import { clearSale } from '../members/nextCustomer'
-import { mustBeFinished } from '../sale/checkout'
+import { isLocked, mustBeFinished } from '../sale/checkout'
 import { keepSale } from '../sale/keepSale'
 import { orderCalls } from './addresses'
 import { kitchenMakesAny, printForKitchen } from './paper'
@@ -249,19 +249,19 @@ export async function deleteHeldOrder(id: number) {
 
 /**
  * Another counter may have sold the order in hand since, or changed it: that is said before money moves, and before this one takes
- * its place. Once money was taken, nobody could fetch it anew.
+ * its place. Once a wallet has paid, nobody could fetch it anew.
  */
 export async function heldOrderFault(t: Translate) {
   await findAmongHeld()
   const held = sale.sdPosCacheorder
   if (!held) return undefined
   const now = await orderCalls.heldOrder(held.id)
-  if (!now) return t('heldOrderSold', '该挂单已被其它收银台结算或删除，请清空商品，再录入新加的商品')
+  if (!now) return t('heldOrderSold', '该挂单已被其它收银台结算或删除，请清空商品，再录入本机新加的商品')
   const goods = now.detailList ?? []
   // What a colleague has placed meanwhile would be made a second time.
   const isKnown = !held.goods || (held.goods.includes(goodsOf(goods)) && placedIn(goods) <= (held.placed ?? Infinity))
-  return !isKnown && !mustBeFinished()
-    ? t('heldOrderChanged', '这张挂单刚在别处改过。请清空商品，重新取单，再录入新加的商品')
+  return !isKnown && !isLocked()
+    ? t('heldOrderChanged', '这张挂单刚在别处改过。请清空商品，重新取单，再录入本机新加的商品')
     : undefined
 }
 

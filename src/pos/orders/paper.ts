@@ -4,6 +4,7 @@ import { subtract } from '@/common/posArithmetic'
 import { events } from '@/platform'
 import { expectReceipt, loadPrintConfigs, PrintExecution, type CounterPrintItem, type OrderPrintValue } from '@/print'
 import { state } from '@/store'
+import { splitCommodityBySku } from '../cart/totals'
 import { briefly } from '../counter/learnt'
 import { organisationNumber, ReturnParameterValue } from '../counter/parameters'
 import { POSCounterPrintList } from '../counter/printers'
@@ -37,7 +38,11 @@ export function stillToMake<Row extends { seq?: unknown; qty?: unknown }>(rows: 
     .filter(({ qty }) => qty > 0)
 }
 
-export const kitchenMakesAny = (lines: CartLine[]) => stillToMake(lines, madeBefore(lines)).length > 0
+export function kitchenMakesAny(lines: CartLine[]) {
+  // Of a package it's the parts that were placed.
+  const goods = splitCommodityBySku(lines)
+  return stillToMake(goods, madeBefore(goods)).length > 0
+}
 
 function forKitchen(
   item: OrderPrintValue,
@@ -97,6 +102,12 @@ export async function printOrder(id: number) {
 /** A till that has just begun may not know its receipt printer yet. */
 const knowPrinter = async () => void (state.getInfo ??= (await loadPrintConfigs())[0] ?? null)
 
+/** Orders that were sold where the kitchens' papers wait for somebody to ask, and the pieces that were made before. */
+const unprinted: Record<CounterPaper, Map<number, MadeLine[]>> = {
+  KitchenReceiptData: new Map(),
+  orderingLabelData: new Map(),
+}
+
 /**
  * Prints all papers of a sale: the receipt, and what the kitchen hasn't made before. `handedOver` is called once the print
  * queue has all that can be printed; what can't is thrown in words for the cashier, and so is a missing answer.
@@ -106,6 +117,8 @@ export async function printPapers(id: number, made: MadeLine[], handedOver: () =
   // A shop without kitchens needn't wait for their printers.
   const kitchens = organisationNumber('SD0163') ? POSCounterPrintList.known() : []
   const [item, printers] = await Promise.all([GetOrderPrintValue(id), kitchens, knowPrinter()])
+  if (printers.length && !printers.some(({ isSettlementPrint }) => isSettlementPrint))
+    for (const orders of Object.values(unprinted)) orders.set(id, made)
   await PrintExecution({ ...receiptOf(item, true), ...forKitchen(item, made, printers, true) }).finally(handedOver)
 }
 
@@ -117,10 +130,13 @@ export const asCopy = <Row extends { productProperty?: unknown }>(row: Row): Row
   productProperty: ['补打', row.productProperty].filter(Boolean).join(),
 })
 
-/** Prints an order's kitchen tickets or labels once more. Answers how many papers that were. */
+/** Prints an order's kitchen tickets or labels, mostly once more. Answers how many papers that were. */
 export async function printAtCounter(id: number, paper: CounterPaper) {
   const [found, kitchenReceipts] = await Promise.all([GetOrderPrintValue(id), POSCounterPrintList.known()])
   const detailList = found.detailList.filter((row) => Number(row.qty) > 0 && !isOfSoldOrder(row.sourceBillNo))
-  const item = { ...found, detailList: detailList.map(asCopy) }
+  const made = unprinted[paper].get(id)
+  unprinted[paper].delete(id)
+  const isNew = ({ seq }: { seq?: unknown }) => !!made && !made.some((line) => line.seq === Number(seq))
+  const item = { ...found, detailList: detailList.map((row) => (isNew(row) ? row : asCopy(row))) }
   return PrintExecution({ [paper]: { item, kitchenReceipts, printSettlement: false } })
 }

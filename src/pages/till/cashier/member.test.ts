@@ -4,6 +4,7 @@ import { answers, gold } from '#test/member'
 import { enter, join, open, page, shows } from '#test/memberAtTill'
 import { scanKeys } from '#test/scanKeys'
 import { login, shop } from '#test/till'
+import { momentText } from '@/common'
 import type { CashRule } from '@/members'
 import { startScanInputs } from '@/scan'
 import { state } from '@/store'
@@ -81,11 +82,12 @@ test.each<[string, string, Replies]>([
   await shows('200.00')
 })
 
+const heldAt = '2026-12-23T01:00:00Z'
 /** Orders on hold with a cream for 100 each, and a second member. */
 function onHold(...orders: { id: number; mbCardCode?: string }[]): Replies {
   const held = orders.map((order) => ({
     billCode: `XS${order.id}`,
-    billDate: '2026-12-23T01:00:00Z',
+    billDate: heldAt,
     payamount: 100,
     qty: 1,
     employeeID: 0,
@@ -116,7 +118,7 @@ function onHold(...orders: { id: number; mbCardCode?: string }[]): Replies {
 
 test.each<[string, object, string, Replies]>([
   ['goes with an order that was held without one', {}, '80.00', {}],
-  ['also tells of the member’s other order', {}, '王芳 还有 1 张挂单：¥100.00', {}],
+  ['also tells of the member’s other order', {}, `王芳 还有 1 张挂单：${momentText(heldAt)} ¥100.00`, {}],
   ['gives way to the order’s own member', { mbCardCode: 'VIP8' }, '李红', {}],
   [
     'keeps no order back whose prices don’t come',
@@ -153,6 +155,24 @@ test.each([
   await shows(price)
   expect(page.text().includes('王芳')).toBe(isHere)
   expect(page.sent('SdPosCacheorder/Create')).toMatchObject([{ sdPosOrderInputDto: { id: 8, ...back } }])
+})
+
+test.each([
+  ['before 取单 is mostly for the order that is taken next', true, { mbCardCode: '' }],
+  ['behind 取单 is mostly for the order in hand', false, { mbCardCode: 'VIP7' }],
+])('a card that is shown %s: the blue button says so', async (_when, cameFirst, back) => {
+  await open(onHold({ id: 8 }, { id: 9 }))
+  if (cameFirst) await join(gold.mobile)
+  await page.tap('取单', 'XS8')
+  await shows('面霜')
+  if (!cameFirst) await join(gold.mobile)
+  await shows('80.00')
+  await page.tap('取单', 'XS9')
+  await shows(question)
+  document.querySelector<HTMLElement>('.dialog .main')!.click()
+  await vi.waitFor(() =>
+    expect(page.sent('SdPosCacheorder/Create')).toMatchObject([{ sdPosOrderInputDto: { id: 8, ...back } }]),
+  )
 })
 
 test('a card that waits for its own order joins it also where the wrong one goes back at the second try', async () => {

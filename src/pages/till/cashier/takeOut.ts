@@ -8,14 +8,14 @@ const placed = ({ placedQty = 0, packageProductCollectionList: parts }: CartLine
   parts?.map((part) => part.placedQty ?? 0) ?? [placedQty]
 
 const sayUnpaid = (t: Translate) =>
-  toast(t('placedGoodsAreGone', '已下单的商品，结算后不再挂单。删错：清空商品再取单；分开付：整单结算'))
+  toast(t('placedGoodsAreGone', '已下单的商品，结算后不再挂单。删错：清空商品再取单；分开付：整单分笔付'))
 
 /** Takes a line out of the cart. Of an order from hold it says what becomes of the rest, which a table may still owe. */
 export function takeOut(line: CartLine, salespersons: Employee[], t: Translate) {
   const wasOnHold = !!sale.sdPosCacheorder
   removeLine(line, salespersons)
   if (!wasOnHold || cart().some(({ lineId }) => lineId === line.lineId)) return
-  if (!cart().length) toast(t('isBackOnHold', '已放回挂单。要换商品，请先加新的，再删旧的'))
+  if (!cart().length) toast(t('isBackOnHold', '已放回挂单。顾客不要了：在那里删除；换商品：先加新的，再删旧的'))
   else if (placed(line).some(Boolean)) sayUnpaid(t)
 }
 

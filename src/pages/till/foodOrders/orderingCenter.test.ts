@@ -97,7 +97,16 @@ test('a finished order that is found by its number offers no step, whichever tab
   expect([...document.querySelectorAll('button')].map(({ textContent }) => textContent)).not.toContain('接单')
 })
 
-test('a waiting order is in sight when the page opens, says where it would print nothing, and ends with its code', async () => {
+test.each([
+  ['is in sight when the page opens', [], '待接单', '接单'],
+  // The kitchen's printer is in the network, which a browser doesn't reach.
+  [
+    'is left to the desk by a device that prints nothing',
+    [{ templateType: 1, appPrintType: 8 }],
+    '已完成',
+    '接单（不打印）',
+  ],
+])('a waiting order %s, and ends with its code', async (_where, printers, tab, accept) => {
   const order = { id: 3, billCode: 'DC3', ticketNo: '003', payamount: 26, saleTypeId: 402, shopID: 11, ouID: 3 }
   let waiting = 0
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
@@ -108,8 +117,7 @@ test('a waiting order is in sight when the page opens, says where it would print
       'ModuleManagement/GetButtonPermission': { NormalSales: 1, scanCodeToOrder: 1 },
       'BasParaConfig/GetParasByCodes': [{ paraCode: 'SD0163', paraValue: '1' }],
       'SdQrFood/GetCounterFoodInfo': { id: 1, productRangRule: 1 },
-      // The kitchen's printer is in the network, which a browser doesn't reach.
-      'SdCounter/GetCounterPrintList': [{ templateType: 1, appPrintType: 8 }],
+      'SdCounter/GetCounterPrintList': printers,
       'SdPosOrder/QueryQrFoodOrderList': ({ fields }: Sent) => ({
         items: fields.saleTypeId === order.saleTypeId ? [order] : [],
         totalCount: 1,
@@ -126,8 +134,8 @@ test('a waiting order is in sight when the page opens, says where it would print
   await vi.waitFor(() => expect(shownTab()).toContain('备餐中'))
   waiting = 1
   await page.tap('已完成', '返回', '更多', '点餐中心')
-  await vi.waitFor(() => expect(shownTab()).toContain('待接单'))
-  await page.tap('接单（不打印）')
+  await vi.waitFor(() => expect(shownTab()).toContain(tab))
+  await page.tap('待接单', accept)
   waiting = 0
   await page.tap('备餐中', '备餐完成')
   await shows('已完成，取餐码 003')

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { momentText } from '@/common'
 import { hideToast, shownToast } from '@/platform'
 import { order, setFoodCode } from '@/pos/sale'
 import { startScanInputs } from '@/scan'
@@ -76,15 +77,15 @@ const table = { ...held, ticketNo: '7' }
 const beers = { ...held, id: 8, billCode: 'XS8', ticketNo: '7', payamount: 24 }
 const next = { ...held, id: 9, billCode: 'XS9', ticketNo: '17', payamount: 60 }
 test.each([
-  ['was entered by a colleague', [next, table, beers], '取餐码 7 还有 1 张挂单：¥24.00'],
-  ['goes on hold just now', [next, table], '取餐码 7 还有 1 张挂单：¥100.00'],
+  ['was entered by a colleague', [next, table, beers], `取餐码 7 还有 1 张挂单：${momentText(held.billDate)} ¥24.00`],
+  ['goes on hold just now', [next, table], /取餐码 7 还有 1 张挂单：[-\d]+ [\d:]+ ¥100\.00/],
   ['is none', [next, table], ''],
 ])('whoever takes the order of a table hears of its second one, which %s', async (_which, items, words) => {
   await open({
     'SdPosCacheorder/QuestCacheOrder': { items, totalCount: items.length },
     'SdPosCacheorder/Get': { ...table, detailList: [line] },
   })
-  const isNew = words.includes('100')
+  const isNew = typeof words !== 'string'
   if (isNew) {
     await scan()
     setFoodCode('7')
@@ -100,7 +101,7 @@ test.each([
   await vi.waitFor(() => {
     // The till may have a message of its own first.
     if (!page.text().includes('还有')) hideToast()
-    expect(page.text()).toContain(words)
+    expect(page.text()).toMatch(words)
   })
   if (!words) expect(page.text()).not.toContain('还有')
   expect(page.text()).toContain('取餐码 7 · ')
@@ -116,7 +117,7 @@ test('the question before an order on hold is deleted names it', async () => {
 
 test.each([
   ['the kitchen begins on it', [], [], '已挂单'],
-  ['it only waits', [], ['下单'], '已挂单，保留 2 天'],
+  ['it only waits', [], ['下单'], '已挂单，2 天后删除'],
   ["this device can't tell the kitchen", [{ templateType: 1, appPrintType: 8 }], [], '已挂单，没有下单'],
 ])('who puts an order on hold reads whether %s', async (_which, printers, taps, words) => {
   const parameter = (paraValue: string) => ({ paraValue, tempPara: '' })
@@ -197,6 +198,23 @@ test("an order that another counter has taken is said to be gone, and can't be s
   })
   await page.tap('确定', '完成收款')
   await shows('扫描商品开始收银')
+})
+
+test('what a colleague adds to a table while its guests look for their money is paid as well', async () => {
+  const espresso = { ...line, skuId: 98, seq: 2, productName: '浓缩', payamount: 36, payPrice: 36 }
+  await open({ 'SdPosOrder/Create': { id: 1, billCode: 'XS7' } })
+  await page.tap('取单', 'XS7')
+  await shows('围巾')
+  await page.tap('结算')
+  await shows('现金')
+  await page.tap('现金', '面额', '100', '确认')
+  page.replies['SdPosCacheorder/Get'] = { ...held, detailList: [line, espresso] }
+  await page.tap('完成收款')
+  await shows('这张挂单刚在别处改过')
+  expect(page.sent('SdPosOrder/Create')).toEqual([])
+  await page.tap('确定', '返回', '返回商品', '更多', '清空商品', '清空商品', '取单', 'XS7')
+  await shows('浓缩')
+  await shows('116.00')
 })
 
 test('a sale goes on hold with the piece that is still looked up, and without what is scanned meanwhile', async () => {
@@ -304,7 +322,7 @@ test('an app that was killed while it put its sale aside sells it once, and its 
 })
 
 test.each([
-  ['the only drink', [line], '已放回挂单。要换商品，请先加新的，再删旧的'],
+  ['the only drink', [line], '已放回挂单。顾客不要了：在那里删除；换商品：先加新的，再删旧的'],
   [
     'a dish that the kitchen has made',
     [
@@ -330,6 +348,29 @@ test.each([
 })
 
 const set = { ...line, seq: 2, qty: 4, packageId: 5, packageSeq: 2, packageName: '双人餐' }
+test('a table that goes back on hold as it was has nothing to wait for, until somebody adds to it', async () => {
+  await open({
+    'BasParaConfig/GetParaByOuIdAndShopId': {
+      ...(shop['BasParaConfig/GetParaByOuIdAndShopId'] as object),
+      SD0122: { paraValue: '1', tempPara: '' },
+    },
+    'SdPosCacheorder/Get': {
+      ...held,
+      detailList: [
+        { ...set, placedQty: 4 },
+        { ...line, placedQty: 1 },
+      ],
+    },
+  })
+  const note = () => document.querySelector('.hold-place small')?.textContent
+  await page.tap('取单', 'XS7')
+  await shows('围巾')
+  await page.tap('更多', '挂单')
+  expect(note()).toBe('')
+  await page.tap('取消', '增加', '更多', '挂单')
+  expect(note()).toBe('厨房单和标签现在就打印')
+})
+
 test.each([
   ['beers', [{ ...line, seq: 2, qty: 4, placedQty: 4 }]],
   ['sets', [set, { ...set, seq: 3, skuId: 97, placedQty: 4 }]],

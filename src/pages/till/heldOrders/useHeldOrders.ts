@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { showError } from '@/api'
-import { moneyText } from '@/common'
+import { momentText, moneyText, serverTime } from '@/common'
 import { usePagedList } from '@/components'
 import type { Member } from '@/members'
 import { dialogs, shownToast, toast, usePage, withLoading } from '@/platform'
@@ -27,7 +27,7 @@ export function useHeldOrders(focus: () => void, askFoodCode: () => Promise<bool
   const searched = () => searchKey.value.trim().toLowerCase()
 
   const codeText = (code: string) => `${t('GetfoodCode', '取餐码')} ${code}`
-  type Waiting = Pick<HeldOrder, 'billCode' | 'ticketNo' | 'mbCardCode' | 'payamount' | 'qty'>
+  type Waiting = Pick<HeldOrder, 'billCode' | 'billDate' | 'ticketNo' | 'mbCardCode' | 'payamount' | 'qty'>
   /** All orders on hold, whatever is searched for. */
   let waiting: Waiting[] = []
   /** The one in hand waits for nobody. */
@@ -72,7 +72,11 @@ export function useHeldOrders(focus: () => void, askFoodCode: () => Promise<bool
     const isAsHeld = waiting.some(
       ({ billCode, qty }) => billCode === sale.sdPosCacheorder?.billCode && Number(qty) === Number(order().qty),
     )
-    const card = isAsHeld && shownCard()
+    const card = isAsHeld ? shownCard() : null
+    // A card that was shown before 取单 is mostly for the order that is taken next, and any other for the one in hand.
+    const cameFirst = !!card?.cameFirst
+    const whichOrder = [t('orderTakenNext', '新取的单'), t('orderPutBack', '放回的单')]
+    const [confirmText, cancelText] = cameFirst ? whichOrder : whichOrder.reverse()
     const content = [
       card
         ? t('whoseCard', '先放回挂单。{0} 的会员卡用于哪一单？', card.memberName)
@@ -81,20 +85,19 @@ export function useHeldOrders(focus: () => void, askFoodCode: () => Promise<bool
     ]
     const answer = await dialogs.choose({
       content: content.filter(Boolean).join('\n'),
-      ...(card
-        ? { confirmText: t('orderTakenNext', '新取的单'), cancelText: t('orderPutBack', '放回的单') }
-        : { confirmText: t('holdAndTake', '挂单并取单') }),
+      ...(card ? { confirmText, cancelText } : { confirmText: t('holdAndTake', '挂单并取单') }),
     })
     if (card ? answer === undefined : !answer) return false
     const places = ParameterHandle('SD0122')
     if (places && !(await askFoodCode())) return false
-    if (card && answer) {
+    if (card && answer === cameFirst) {
       dropBenefits()
       cardForNext = member()
       removeMembers()
     }
     const putAside: Waiting = {
       billCode: (sale.sdPosCacheorder ?? order()).billCode,
+      billDate: serverTime().toISOString(),
       ticketNo: sale.storemainPageGetfoodCode,
       mbCardCode: member()?.cardCode,
       payamount: order().payamount,
@@ -112,7 +115,7 @@ export function useHeldOrders(focus: () => void, askFoodCode: () => Promise<bool
     if (!(await OrderCollectionSaleType(order))) return false
     if (!customer || member()) return true
     // Without an answer the order is here all the same, and the card is asked for again.
-    await returnAssociateCardMember(customer).then(() => offerAgain(t), showError)
+    await returnAssociateCardMember({ ...customer, cameFirst: true }).then(() => offerAgain(t), showError)
     return true
   }
 
@@ -129,7 +132,8 @@ export function useHeldOrders(focus: () => void, askFoodCode: () => Promise<bool
     // Messages about the goods go first.
     if (shownToast.now) return void setTimeout(nameOthers, 500)
     const whose = code ? codeText(code) : card!.memberName
-    const sums = others.map(({ payamount }) => moneyText(payamount)).join('、')
+    // The time tells it from an order of earlier guests.
+    const sums = others.map(({ billDate, payamount }) => `${momentText(billDate)} ${moneyText(payamount)}`).join('、')
     toast(t('othersOnHold', '{0} 还有 {1} 张挂单：{2}', whose, others.length, sums))
   }
 

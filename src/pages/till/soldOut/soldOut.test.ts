@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { device } from '@/platform'
+import { device, events } from '@/platform'
 import { updateToday } from '@/store'
 import { openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
 import { login, shop } from '#test/till'
@@ -114,6 +114,11 @@ test('whoever searches for goods that have run out can add them, and not confirm
   await page.tap('搜索')
   await shows('没有找到')
   expect(main()).toBe('今日沽清商品')
+  // Once they are on it, nothing is missing any more.
+  page.replies['SdSoldout/GetProductList'] = { items: [line(4, '可颂', 0)] }
+  events.emit('soldOutChanged')
+  await shows('已售完')
+  expect(main()).toBe('沽清')
 })
 
 test('a page that has stood open overnight shows the list of the new day', async () => {
