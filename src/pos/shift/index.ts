@@ -14,6 +14,7 @@ export {
   handoverPage,
   handoversSince,
   hasAll,
+  hasEnded,
   isHandedOver,
   lastOfDay,
   lastSecond,

@@ -25,13 +25,19 @@ function nameOf(login: TillLogin) {
 /** Whether this shift was handed over today, and nobody has signed in to it since. */
 export const isHandedOver = (login: TillLogin) => lastHandover.get() === nameOf(login)
 
+/** The same, on whatever day that was. */
+export function hasEnded(login: TillLogin) {
+  const { shopId, shiftId } = till(login)
+  return !!lastHandover.get()?.startsWith([shopId, shiftId, ''].join(':'))
+}
+
 /** Signs the till in, and notes the day: cashier and shift are those of one day. */
 export function signInTill(record: TillLogin) {
   const { shopId: id, shopName: name } = till(record)
   lastShop.set({ id, name })
   // Another counter has other settings for its receipts.
   if (till(record).counterId !== till().counterId) state.getInfo = null
-  if (isHandedOver(record)) lastHandover.remove()
+  if (hasEnded(record)) lastHandover.remove()
   login({ ...record, signedInOn: today() })
 }
 /** The name of the device's last shop, if it isn't that of the next till, and has something open that only a till there can end. */

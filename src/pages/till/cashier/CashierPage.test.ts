@@ -26,6 +26,7 @@ const open = async (replies: Replies = {}, storage = {}) => {
   await vi.waitFor(() => expect(page.text()).toMatch(/扫描商品开始收银|重试/))
 }
 afterEach(() => {
+  vi.useRealTimers()
   page.close()
   state.salesman = null
 })
@@ -197,7 +198,7 @@ test('a till that stood open overnight begins its day without the last customer,
 })
 
 test.each([
-  ['with shifts', 1, '本班次已交班，谁接班？', '还是 李敏'],
+  ['with shifts', 1, '本班次已交班，谁接班？', '还是 李敏 · 早班'],
   ['without shifts', 0, '今天还是吗？', '是，继续'],
   ['which was that of the day before', 1, '今天还是吗？', '是，继续', new Date().setHours(0, 0, 0, -1)],
 ])(
@@ -211,18 +212,26 @@ test.each([
     await page.settle()
     expect(page.text()).not.toContain(question)
     Object.assign(sale, { memberDetail: { ...gold } })
-    today.value = 'the next morning'
+    const nextMorning = () => {
+      vi.setSystemTime(Date.now() + 86_400_000)
+      today.value = new Date().toDateString()
+    }
+    nextMorning()
     await vi.waitFor(() => expect(page.text()).toContain(question))
     expect(sale.memberDetail).toBeNull()
     await page.tap(answer)
     await enter('6901')
     await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
     expect(page.text()).not.toContain(question)
+    // That evening nobody hands over.
+    clearSale()
+    nextMorning()
+    await vi.waitFor(() => expect(page.text()).toContain('今天还是吗？'))
   },
 )
 
 test.each([
-  ['stays', '还是 李敏', 'appMemberrecharge/index'],
+  ['stays', '还是 李敏 · 早班', 'appMemberrecharge/index'],
   ['is relieved', '重新登录', 'login/login'],
 ])('after a handover the till asks whose a top-up is, too: the cashier %s', async (_who, answer, next) => {
   const rights = { NormalSales: 1, appMemberrecharge: 1 }
@@ -296,7 +305,7 @@ test('an order that is fetched from hold right after a handover stays its seller
   enterGoods(await findGoods('6901', (_key, text) => text), (_key, text) => text)
   Object.assign(sale, { sdPosCacheorder: { id: 5, billCode: 'XS5' } })
   await vi.waitFor(() => expect(page.text()).toContain('本班次已交班，谁接班？'))
-  await page.tap('还是 李敏')
+  await page.tap('还是 李敏 · 早班')
   expect([cart()[0].employeeId, state.salesman?.id]).toEqual([9, 9])
   clearSale()
   expect(state.salesman?.id).toBe(usual?.id)

@@ -13,8 +13,8 @@ import {
   asksWhoSells,
   basicData,
   goOnWithSale,
+  hasEnded,
   isForgotten,
-  isHandedOver,
   loadedBeside,
   restoreSale,
   saleOfOtherTill,
@@ -160,7 +160,7 @@ export function useTill() {
   async function stillHolds() {
     const { employeeTypeName = '', shiftsName } = state.posLogin!
     const signIn = t('signInAgain', '重新登录')
-    if (!till().shiftId || !isHandedOver(state.posLogin!))
+    if (!till().shiftId || !hasEnded(state.posLogin!))
       return dialogs.confirm({
         content: t('stillThisCashier', '收银员 {0}，班次 {1}，今天还是吗？', employeeTypeName, shiftsName || '—'),
         confirmText: t('yesGoOn', '是，继续'),
@@ -169,7 +169,8 @@ export function useTill() {
     const signsIn = await dialogs.choose({
       content: t('whoTakesOver', '本班次已交班，谁接班？'),
       confirmText: signIn,
-      cancelText: t('stillCashier', '还是 {0}', employeeTypeName),
+      // Whoever has closed last night may open this morning, and would sell in the shift of last night.
+      cancelText: t('stillCashier', '还是 {0}', [employeeTypeName, shiftsName].filter(Boolean).join(' · ')),
     })
     return signsIn === false
   }

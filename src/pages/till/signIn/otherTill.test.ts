@@ -49,14 +49,18 @@ test.each([
   await vi.waitFor(() => expect(page.text()).toMatch(new RegExp(`早班 \\* ${shown}`)))
 })
 
-test.each([
-  ['the cashier of before', { ...login, employeeTypeID: 8 }, '王洋'],
+const dayBefore = () => new Date().setHours(0, 0, 0, 0) - 1
+const [own, colleague] = [storeUser.employeeId, 8].map((employeeTypeID) => ({ ...login, employeeTypeID }))
+const handedOver = (day: number) => ({ lastHandover: `11:1:${new Date(day).toDateString()}` })
+test.each<[string, object | undefined, string, object?]>([
+  ['the cashier of before', colleague, '王洋'],
   ['the user, where that one has signed out of the app', undefined, '李敏'],
-  ['nobody, where that one has handed over', login, '请选择', {}],
-  ['the cashier of 我的, also then', login, '王洋', { Currentcashierp: { id: 8 } }],
-])('the next shift is offered to %s', async (_who, posLogin, cashier, handedOver?: object) => {
-  const lastHandover = handedOver && `11:1:${new Date().toDateString()}`
-  page = await open({ posLogin, lastHandover, ...handedOver }, counters, storeUser, {
+  ['nobody, where that one has handed over', own, '请选择', handedOver(Date.now())],
+  ['nobody, where that one has handed over on the day before', colleague, '请选择', handedOver(dayBefore())],
+  ['the user, who has done so with the same account', own, '李敏', handedOver(dayBefore())],
+  ['the cashier of 我的, also then', login, '王洋', { ...handedOver(Date.now()), Currentcashierp: { id: 8 } }],
+])('the next shift is offered to %s', async (_who, posLogin, cashier, kept = {}) => {
+  page = await open({ posLogin, ...kept }, counters, storeUser, {
     'EmployeeManagement/GetAllListForSelect': [
       { id: 8, employeeName: '王洋' },
       { id: storeUser.employeeId, employeeName: '李敏' },
@@ -73,7 +77,6 @@ const early = {
   endTime: '2026-01-01 23:59:59',
 }
 const night = { id: 2, classCode: 'B', className: '夜班', startTime: '2026-01-01 22:00', endTime: '2026-01-01 06:00' }
-const dayBefore = () => new Date().setHours(0, 0, 0, 0) - 1
 const leaveApp = () => onDevice.posLogin.remove()
 test.each([
   ['is handed over', '请选择', [early, night], () => leaveShift()],

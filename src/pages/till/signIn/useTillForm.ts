@@ -5,7 +5,7 @@ import { missingShopIn } from '@/lists'
 import { events, toast, withLoading } from '@/platform'
 import { employeesOf, useTillTexts } from '@/pos/counter'
 import type { Employee } from '@/pos/sale'
-import { isHandedOver } from '@/pos/shift'
+import { hasEnded, isHandedOver } from '@/pos/shift'
 import { usePicks } from '@/select'
 import { kept, useScope, type TillLogin } from '@/store'
 import {
@@ -101,8 +101,10 @@ export function useTillForm() {
   function choose(earlier: EarlierChoice = {}) {
     // The user's earlier choices go first, where this shop has them.
     const usual = [earlier.employeeId, kept.USER_INFO.get()?.employeeId]
-    // Behind a handover somebody else is expected.
-    const isRelieved = isHandedOver(kept.posLogin.get() ?? {})
+    // Behind a handover somebody else is expected, also on the next day, unless the device is the cashier's own.
+    const last = kept.posLogin.get() ?? {}
+    const isOwn = Number(last.employeeTypeID) === kept.USER_INFO.get()?.employeeId
+    const isRelieved = isOwn ? isHandedOver(last) : hasEnded(last)
     const wanted = [kept.Currentcashierp.get()?.id, ...(isRelieved ? [] : usual)]
     const cashier = firstOf(cashiers.value, wanted) ?? (cashiers.value.length === 1 ? cashiers.value[0] : undefined)
     const own = kept.CurrentClass.get()?.classCode
