@@ -116,18 +116,40 @@ test('what the till asks about a piece stands before the cashier, and not behind
   await vi.waitFor(() => expect(cart()).toMatchObject([{ productProperty: '少冰' }]))
 })
 
-test('a piece for which no promotion was chosen is named at 结算, unless it was scanned again and taken in', async () => {
-  const offers = [5, 6].map((activityId) => ({
+/** Goods with two promotions, among which the cashier chooses: for each piece, or once. */
+const twoOffers = (SD0058: '0' | '1'): Replies => ({
+  ...settings({ SD0058 }),
+  'SdGetPosConfig/GetPosSaleOpenPara': { isOpenBundleActivity: true },
+  'SalesPromotion/GetRedisAllActivite': [5, 6].map((activityId) => ({
     activityId,
     activityTypeId: 1,
     activityName: `第 ${activityId} 个活动`,
-  }))
-  await open({
-    ...settings({ SD0058: '1' }),
-    'SdGetPosConfig/GetPosSaleOpenPara': { isOpenBundleActivity: true },
-    'SalesPromotion/GetRedisAllActivite': offers,
-    'SalesPromotion/GetActBalance': { spDellist: [] },
-  })
+  })),
+  'SalesPromotion/GetActBalance': { spDellist: [] },
+})
+
+test('pieces that are scanned while the till asks about the first one wait for the answer', async () => {
+  await open(twoOffers('0'))
+  const scanAgain = async () => {
+    await new Promise((resolve) => setTimeout(resolve, 320))
+    scan('6901')
+  }
+  await scanAgain()
+  await vi.waitFor(() => expect(page.text()).toContain('选择促销活动'))
+  await scanAgain()
+  await scanAgain()
+  await page.tap('第 5 个活动')
+  await vi.waitFor(() => expect(page.text()).toContain('共 3 件'))
+  expect(page.text()).not.toContain('没有计入')
+  // Behind a question that the cashier has opened nothing waits.
+  await page.tap('第 5 个活动')
+  await vi.waitFor(() => expect(page.text()).toContain('选择促销活动'))
+  await scanAgain()
+  await vi.waitFor(() => expect(page.text()).toContain('请先关闭弹窗，再扫一次'))
+})
+
+test('a piece for which no promotion was chosen is named at 结算, unless it was scanned again and taken in', async () => {
+  await open(twoOffers('1'))
   const scan = async (choice: string) => {
     // The same code at once would be the same piece.
     await new Promise((resolve) => setTimeout(resolve, 320))

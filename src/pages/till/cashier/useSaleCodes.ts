@@ -35,7 +35,14 @@ const tenMinutes = 600_000
 /** Codes of every scanner become lines. `covered` says what lies above the cart and takes no goods. */
 export function useSaleCodes({ covered, entered, ask, other, wasCard }: Host) {
   const t = useTillTexts()
-  const whyNot = () => (covered() && !isLocked() ? t('scanInPopup', '请先关闭弹窗，再扫一次') : mayEnterGoods(t))
+  /** The till itself asks about a piece that was scanned: the next ones wait for the answer. */
+  let asksAboutPiece = false
+  function answered<Answer>(question: Promise<Answer>) {
+    asksAboutPiece = true
+    return question.finally(() => (asksAboutPiece = false))
+  }
+  const isInPopup = () => covered() && !asksAboutPiece && !isLocked()
+  const whyNot = () => (isInPopup() ? t('scanInPopup', '请先关闭弹窗，再扫一次') : mayEnterGoods(t))
 
   /** Codes that come in while the till opens wait for it, and so do those of the last window. */
   const early: (() => void)[] = []
@@ -93,13 +100,13 @@ export function useSaleCodes({ covered, entered, ask, other, wasCard }: Host) {
       const properties = 'refusal' in found ? undefined : found.properties
       if (properties?.length) await codes.closeCamera()
       const goodsName = 'goods' in found ? found.goods.productName : ''
-      const productProperty = properties?.length ? await ask(goodsName, properties) : ''
+      const productProperty = properties?.length ? await answered(ask(goodsName, properties)) : ''
       // Given up; but the piece may lie among the others.
       if (productProperty === undefined)
         return { sound: 'shortage', title: t('pieceNotAdded', '这一件没有加入'), note: goodsName }
       const activities = 'refusal' in found ? undefined : activitiesToChoose(found)
       if (activities) await codes.closeCamera()
-      const activity = activities && (await choosePromotion(activities))
+      const activity = activities && (await answered(choosePromotion(activities)))
       if (activities && !activity)
         return refusalOf(found, { refusal: t('noPromotionChosen', '没有选活动，这一件没有加入') }, code, t)
       const seemsWrong = mayComeBack(found) && t('takenAsNew', '已按换新加入，退回的不用扫')
