@@ -80,7 +80,7 @@ test('a package with a markup, creams from two batches, a ring by its number, an
   await look(page, 'chosen-cart')
 
   // Whoever settles before the promotion is known is told of it first.
-  await page.getByRole('button', { name: /整单.*个活动可选/ }).waitFor()
+  await page.getByRole('button', { name: /整单.*可选/ }).waitFor()
   await tap(page, '结算')
   await page.getByRole('button', { name: '现金' }).click()
   for (const digit of '2000') await page.locator('.van-key', { hasText: new RegExp(`^${digit}$`) }).click()

@@ -63,7 +63,7 @@ test('two shirts, a cardigan with two offers, money off the whole order and a jo
   await due(page, '672.40')
   await look(page, 'promotion-cart')
 
-  await page.getByRole('button', { name: /整单.*个活动可选/ }).click()
+  await page.getByRole('button', { name: /整单.*可选/ }).click()
   await look(page, 'promotion-whole-order')
   await page.getByRole('button', { name: /满 500 减 50/ }).click()
   await due(page, '622.40')

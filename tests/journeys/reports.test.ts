@@ -48,7 +48,7 @@ test('the manager sees the till’s takings, finds the weak hour and who worked 
   await beginSelling(till)
   await typeCode(till, coat.barcode)
   await till.getByText('共 1 件').waitFor()
-  await till.getByRole('button', { name: /整单.*个活动可选/ }).waitFor()
+  await till.getByRole('button', { name: /整单.*可选/ }).waitFor()
   await tap(till, '结算')
   await till.getByRole('button', { name: '现金' }).click()
   for (const digit of '900') await till.locator('.van-key', { hasText: new RegExp(`^${digit}$`) }).click()

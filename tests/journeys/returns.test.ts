@@ -145,7 +145,7 @@ test('a gift that the customer keeps counts only once, in whichever way the shir
   await pieces(0)
   expect(await page.getByText(/还可选/).count()).toBe(0)
   // Whoever settles before the promotion for so dear a jacket is shown is told of it first.
-  await page.getByRole('button', { name: /整单.*个活动可选/ }).waitFor()
+  await page.getByRole('button', { name: /整单.*可选/ }).waitFor()
   await look(page, 'return-exchange')
   await tap(page, '结算')
   await pay()

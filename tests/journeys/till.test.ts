@@ -83,7 +83,7 @@ test('a morning at the till: a sale in cash, one whose answer is lost, and one d
   await pieces(page, 4)
 
   const due = Number((shirt.retailPrice * 2 + scarf.retailPrice * 2).toFixed(2))
-  await page.getByRole('button', { name: /整单.*个活动可选/ }).waitFor()
+  await page.getByRole('button', { name: /整单.*可选/ }).waitFor()
   await payCash(page, 2000)
   await page.locator('.due-now.change', { hasText: money(2000 - due) }).waitFor()
   await look(page, 'till-paid')

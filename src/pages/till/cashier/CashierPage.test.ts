@@ -485,11 +485,20 @@ test('where several sell, the till names who does, and each line its own once th
   expect(names()).toEqual(['营业员8', '营业员9'])
 })
 
-const wholeOrderOffer = (activityId: number): Replies => ({
+const wholeOrderOffer = (...ids: number[]): Replies => ({
   'SdGetPosConfig/GetPosSaleOpenPara': { isOpenWholeActivity: true },
   'SalesPromotion/GetBestWholeAct': {
-    activityInfos: [{ activityId, activityTypeId: 2, activityName: '满 30 减 5' }],
+    activityInfos: ids.map((activityId) => ({ activityId, activityTypeId: 2, activityName: '满 30 减 5' })),
   },
+})
+test.each([
+  ['the only promotion of the whole order is named', [17], '可选：满 30 减 5'],
+  ['of several it says how many', [18, 19], '2 个活动可选'],
+])('beside the cart %s, and none is chosen by itself', async (_what, ids, words) => {
+  await open(wholeOrderOffer(...ids))
+  await enter('6901')
+  await vi.waitFor(() => expect(page.text()).toContain(`整单 ${words}`), 3000)
+  expect(order().payamount).toBe('100.00')
 })
 test.each<[string, number, Replies]>([
   ['取餐码', 7, { 'SdQrFood/GetCounterFoodInfo': { id: 1, productRangRule: 1, mealPickupRule: 1 } }],
