@@ -21,4 +21,5 @@ export {
   Inventory_GetGeneralInventory,
   Inventory_GetPosSoldoutProductInvQty,
   leftOf,
+  mayBeShort,
 } from './stockQuestions'

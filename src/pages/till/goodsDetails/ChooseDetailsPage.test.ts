@@ -1,7 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { pageAddress } from '@/platform'
 import { openGoods } from '@/pos/counter'
-import { cart, sale } from '@/pos/sale'
+import { takesGoodsBack } from '@/pos/returns'
+import { cart, sale, saleTypes, sellAs } from '@/pos/sale'
 import { openPage, storeUser, type Replies } from '#test/openPage'
 import { login, shop } from '#test/till'
 
@@ -71,6 +72,66 @@ test('who takes the money while something chosen beside the cart is in no cart i
   await vi.waitFor(() => expect(page.text()).toContain('待付金额'))
   await page.stack.back()
   expect(page.text()).not.toContain('日霜')
+})
+
+async function scan50ml() {
+  // Sooner, it would be the same piece read twice.
+  await new Promise((resolve) => setTimeout(resolve, 320))
+  await page.type('扫描或输入条码', '6905')
+  await page.tap('查询')
+}
+/** The cream in 50ml is in the cart, that in 30ml has run out, and its page stands beside the cart. */
+async function openBesideCart(settings: Record<string, string> = {}, salesType?: number) {
+  await open({
+    'HubInvPhysicalManagement/QueryInvQty': [{ skuId: 15, invQty: 9 }],
+    'BasParaConfig/GetParaByOuIdAndShopId': {
+      ...(shop['BasParaConfig/GetParaByOuIdAndShopId'] as object),
+      ...Object.fromEntries(Object.entries(settings).map(([code, paraValue]) => [code, { paraValue, tempPara: '' }])),
+    },
+  })
+  await page.stack.back()
+  if (salesType) sellAs(salesType, '')
+  await scan50ml()
+  await vi.waitFor(() => expect(cart()).toHaveLength(1))
+  void openGoods({ productId: 1, productName: '日霜', retailPrice: 100 } as never)
+  await vi.waitFor(() => expect(page.text()).toContain('30ml'))
+}
+/** Whether 结算 asks about what is chosen beside the cart. */
+async function isAsked() {
+  await page.tap('结算')
+  await vi.waitFor(() => expect(page.text()).toMatch(/待付金额|旁边选好的还没有计入/))
+  const asks = page.text().includes('旁边选好的还没有计入')
+  await (asks ? page.tap('返回') : page.stack.back())
+  return asks
+}
+
+test('nobody is asked about goods that were looked up and then scanned, but about one more of them', async () => {
+  await openBesideCart()
+  await page.tap('50ml')
+  await scan50ml()
+  await vi.waitFor(() => expect(page.text()).toContain('共 2 件'))
+  expect(await isAsked()).toBe(false)
+  await page.tap('30ml', '50ml')
+  expect(await isAsked()).toBe(true)
+})
+
+test.each<[string, boolean, Parameters<typeof openBesideCart>]>([
+  ['nobody wants to add', false, []],
+  ['may be sold all the same', true, [{ SD0010: '1' }]],
+  ['comes back', true, [{}, saleTypes.goodsBack]],
+])('a size that has run out, and %s: 结算 asks about it: %s', async (_what, asks, shopOf) => {
+  await openBesideCart(...shopOf)
+  await page.tap('30ml')
+  expect(await isAsked()).toBe(asks)
+})
+
+test('goods that come back are taken back by their button, and what is taken instead is added', async () => {
+  await openBesideCart({}, saleTypes.goodsBack)
+  await page.tap('30ml')
+  page.find('退回\u00a0¥100.00')
+  takesGoodsBack.value = false
+  await page.settle()
+  page.find('加入\u00a0¥100.00')
 })
 
 test('three pieces come from the batch that expires first, and the rest from the next', async () => {

@@ -1,12 +1,13 @@
 import { computed, ref, watch } from 'vue'
 import { dialogs, pageAddress, toast, usePage } from '@/platform'
 import { useSkuChoice } from '@/chooseGoods'
+import { qtyInCart } from '@/pos/cart'
 import { organisationNumber, tellChosen, useOpenTill, useTillTexts } from '@/pos/counter'
 import { addGoods } from '@/pos/goods'
 import { member, useWishes } from '@/pos/members'
 import { comesBack } from '@/pos/returns'
-import { chosenBatches, sale, saleTypes } from '@/pos/sale'
-import type { ListedGoods } from '@/pos/stock'
+import { cart, chosenBatches, isDelivery, sale, saleTypes } from '@/pos/sale'
+import { mayBeShort, type ListedGoods } from '@/pos/stock'
 
 /** The product that was tapped in the browser, on its way into the cart. */
 export function useGoodsDetails() {
@@ -20,7 +21,16 @@ export function useGoodsDetails() {
   const load = () => (goods ? choice.load(goods.productId) : stack.back())
   useOpenTill(load)
   watch(sku, () => (batchNo.value = ''))
-  tellChosen(() => !!sku.value)
+  const isThere = computed(() => isDelivery() || (sku.value?.left ?? 1) > 0)
+  /** What is chosen here waits to be added. Once the cart has more of it than it had then, it was scanned, and nobody waits. */
+  let waits = false
+  let qtyBefore = 0
+  const inCart = () => qtyInCart(cart(), ({ skuId }) => skuId === sku.value?.skuId)
+  watch([() => sku.value?.skuId, inCart], ([skuId, now], [before]) => {
+    if (skuId !== before) [waits, qtyBefore] = [!!skuId, now]
+    else if (now > qtyBefore) waits = false
+  })
+  tellChosen(() => waits && (isThere.value || comesBack() || mayBeShort()))
 
   function changeQty(next: number) {
     const digits = organisationNumber('SD0175') || 2
@@ -90,6 +100,7 @@ export function useGoodsDetails() {
     confirm,
     mayWish: computed(() => !!member() && !comesBack() && (sku.value?.left ?? 1) <= 0),
     noteWish,
+    isThere,
     said,
     price: computed(() => sku.value?.retailPrice ?? goods?.retailPrice),
     inStock: computed(() => sku.value?.left),
