@@ -105,7 +105,7 @@ export function operation<Question extends unknown[], Answer>(
       const t = useTexts('MPOS')
       throw new ServerError(
         (error instanceof ServerError && error.message) ||
-          t('memberSystemSilent', '会员系统没有应答，可以先不使用会员优惠'),
+          t('memberSystemSilent', '会员系统没有应答，请再试一次。销售时可先不用会员优惠'),
         undefined,
         outcomeOf(error),
       )

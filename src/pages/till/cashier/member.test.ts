@@ -65,7 +65,11 @@ test('a member who joins pays the members’ price for what is in the cart, and 
 
 test.each<[string, string, Replies]>([
   ['a number that nobody has', '没有找到该会员', {}],
-  ['a member system that is silent', '会员系统没有应答，可以先不使用会员优惠', { 'pos/searchMember': noConnection() }],
+  [
+    'a member system that is silent',
+    '会员系统没有应答，请再试一次。销售时可先不用会员优惠',
+    { 'pos/searchMember': noConnection() },
+  ],
   [
     "prices that can't be had",
     '会员价方案已停用',
