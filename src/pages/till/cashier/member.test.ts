@@ -5,14 +5,18 @@ import { enter, join, open, page, shows } from '#test/memberAtTill'
 import { scanKeys } from '#test/scanKeys'
 import { login, shop } from '#test/till'
 import { momentText } from '@/common'
-import type { CashRule } from '@/members'
+import { couponKinds, type CashRule } from '@/members'
 import { startScanInputs } from '@/scan'
 import { state } from '@/store'
 import { addPackage } from '@/pos/goods'
 import { order, sale, saleTypes } from '@/pos/sale'
+import { cardAdvice } from './refusals'
 
 test('whoever scans a coupon is led to the member, and then to the button beside; of any other code nobody says so', async () => {
-  const coupons = [{ couponCode: 'YHQ1005', couponName: '满 100 减 20' }]
+  const coupons = [
+    { couponCode: 'YHQ1005', couponName: '满 100 减 20', couponTypeid: couponKinds.amount },
+    { couponCode: 'DHQ7', couponName: '兑换拿铁', couponTypeid: couponKinds.exchange },
+  ]
   await open({
     'PaymentManagement/GetPaymentListForPos': [0, 5].map((payTypeid) => ({
       id: 901 + payTypeid,
@@ -33,6 +37,12 @@ test('whoever scans a coupon is led to the member, and then to the button beside
   await enter('4711')
   await shows('条码4711不存在')
   expect(page.text()).not.toContain('优惠券：')
+  // The member's page would refuse it in a sale of this kind.
+  await enter('DHQ7')
+  await shows('该券不适用于当前销售类型')
+  Object.assign(sale, { currentSalesType: saleTypes.forCoupon })
+  const advice = coupons.map(({ couponCode }) => cardAdvice(couponCode, (_key, text) => text))
+  expect(advice).toEqual(['该券不适用于当前销售类型', '优惠券：在会员右边选用'])
 })
 
 test('a member who joins pays the members’ price for what is in the cart, and for what follows; without a member it costs the same as before', async () => {

@@ -2,6 +2,7 @@ import type { Translate } from '@/api'
 import { hasMemberSystem } from '@/members'
 import { qtyInCart } from '@/pos/cart'
 import { maySell } from '@/pos/counter'
+import { couponsFor } from '@/pos/coupons'
 import { goodsNameOf, type FoundGoods, type NotForSale } from '@/pos/goods'
 import { benefitsRefusal, mayTakeMember, member } from '@/pos/members'
 import { cart, sale, saleTypes } from '@/pos/sale'
@@ -37,9 +38,11 @@ export function cardAdvice(code: string, t: Translate) {
   // A scanner may send small letters.
   const isIt = (couponCode: unknown) => String(couponCode).toLowerCase() === code.toLowerCase()
   const coupons = [customer.coupons, customer.thirdMemberDetail?.coupons].flat()
-  return !benefitsRefusal(t) && coupons.some((coupon) => isIt(coupon?.couponCode))
+  const coupon = coupons.find((one) => isIt(one?.couponCode))
+  if (!coupon || benefitsRefusal(t)) return undefined
+  return couponsFor([coupon], sale.currentSalesType).length
     ? t('couponIsBeside', '优惠券：在会员右边选用')
-    : undefined
+    : t('couponOtherSale', '该券不适用于当前销售类型')
 }
 
 export function refusalOf(
