@@ -86,7 +86,7 @@ test('of goods that the counter has declared sold out nobody reads that the book
 
 test.each([
   ['waits on hold', 1, '有 1 件在挂单中'],
-  ['is unknown to the books', 0, '系统里没有库存 · 商品在手上：请店长核对库存。要从别处发货：缺货销售'],
+  ['is unknown to the books', 0, '系统里没有库存 · 商品在手上：请店长核对收货和库存。要从别处发货：缺货销售'],
 ])('the cashier reads that the last piece %s', async (_case, invQty, advice) => {
   await open({
     ...settings({ SD0011: '1' }),

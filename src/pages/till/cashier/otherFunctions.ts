@@ -45,7 +45,7 @@ export const sections: { title: [key: string, text: string]; tiles: Tile[] }[] =
     tiles: [
       {
         text: ['returnWithTicket', '退换货'],
-        note: ['byReceiptOrPhone', '小票或手机号'],
+        note: ['byReceiptOrPhone', '小票或会员手机号'],
         right: 'onDutyInquiry',
         page: 'pages/mobilePOS/onDutyInquiry/onDutyInquiry?hasReceipt=1',
       },

@@ -82,7 +82,7 @@ export function useOtherFunctions({ ask, mayMoveMoney, signInAgain, toHeldOrders
     const customer = mayTakeMember() && (cart().length ? shownCard() : member())
     if (
       type === sale.currentSalesType ||
-      !(await emptied(t('salesTypeClears', '切换销售类型将清空当前商品，确定切换？'), name, null))
+      !(await emptied(t('salesTypeClears', '切换销售类型将清空商品和已选优惠，确定切换？'), name, null))
     )
       return
     sellAs(type, name)

@@ -28,7 +28,7 @@ export function useSelling(bill: Bill<Application>, isAtTill: boolean) {
     if (
       cart().length &&
       !(await dialogs.destroy(
-        t('salesTypeClears', '切换销售类型将清空当前商品，确定切换？'),
+        t('salesTypeClears', '切换销售类型将清空商品和已选优惠，确定切换？'),
         t('sellToGroup', '开始销售'),
       ))
     )
