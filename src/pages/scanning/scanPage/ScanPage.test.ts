@@ -342,12 +342,17 @@ test('the last piece leaves its line by a scan alone: whoever taps it off hears 
   page.find('确定（0 件）')
 })
 
-test('a 0 that is typed over twelve pieces leaves one, and a batch is not tapped off', async () => {
-  await open({}, { storage: leftLines([{ ...shirt, qty: 12 }]) })
+test.each([
+  ['twelve pieces leaves one', { qty: 12 }, 1],
+  ['a batch of which none is counted changes nothing', { batchNo: 'B1', qty: 0 }, 0],
+])('a 0 that is typed over %s', async (_case, line, left) => {
+  await open({}, { storage: leftLines([{ ...shirt, ...line }]) })
   await page.type('上衣', '0')
   document.querySelector('.stepper input')!.dispatchEvent(new Event('blur'))
-  await vi.waitFor(() => page.find('确定（1 件）'))
-  page.close()
+  await vi.waitFor(() => page.find(`确定（${left} 件）`))
+})
+
+test('the last piece of a batch is not tapped off: a scan of its label would not find it', async () => {
   await open({}, { storage: leftLines([{ ...shirt, batchNo: 'B1', qty: 1 }]) })
   expect((page.find('减少') as HTMLButtonElement).disabled).toBe(true)
 })
