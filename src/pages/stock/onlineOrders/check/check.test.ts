@@ -287,20 +287,21 @@ test.each([
 })
 
 test.each([
-  ['asked for where the end of the check hands the goods over', '1'],
-  ['left to the order itself elsewhere', '0'],
-])('the customer’s code is %s; the one by which the order was found goes along', async (_case, paraValue) => {
+  ['asked for where the end of the check hands the goods over', '1', ''],
+  ['left to the order itself elsewhere', '0', ''],
+  ['corrected here, too, where it came along', '0', '6688'],
+])('the customer’s code is %s', async (_case, paraValue, came) => {
   const answers = {
     'BasParaConfig/GetParasByCodes': [{ paraCode: 'DS0001', paraValue }],
     'OmsDnOmniManagement/Deliver': { isShipped: false },
   }
-  await open(answers, false, 3, '6688')
+  await open(answers, false, 3, came)
   lines = lines.map((own) => ({ ...own, checkQty: 1 }))
   await page.tap('复核完成')
   await vi.waitFor(() => expect(page.text()).toContain('是否确认复核完成'))
-  expect(!!document.querySelector('[placeholder="顾客还没到可以不填"]')).toBe(paraValue === '1')
+  expect(!!document.querySelector('[placeholder="顾客还没到可以不填"]')).toBe(paraValue === '1' || !!came)
   await page.tap('完成')
-  const sent = { isHandSend: paraValue === '1', selfCode: '6688' }
+  const sent = { isHandSend: paraValue === '1', selfCode: came }
   await vi.waitFor(() => expect(page.sent('OmsDnOmniManagement/Deliver')).toMatchObject([sent]))
 })
 

@@ -24,8 +24,11 @@ export function useCheck() {
     lines: [] as CheckedLine[],
     /** The chain has batches to choose from. */
     hasBatches: false,
-    /** The end of the check hands over what is fetched. Elsewhere the customer's code is asked for by the order itself. */
-    handsOver: false,
+    /**
+     * The end of the check hands over what is fetched. Elsewhere the order itself asks for the customer's code; one that came
+     * along may have to be corrected here.
+     */
+    asksForCode: false,
     failed: undefined as unknown,
     goodsCode: page.query.text('pickupCode'),
     isConfirming: false,
@@ -42,7 +45,13 @@ export function useCheck() {
     // Where that can't be learnt, nobody is kept from choosing.
     const isInBatches = !parameters || hasBatches(parameters)
     if (isInBatches) await Promise.all(lines.map((line) => readBatches(note, line)))
-    return { note, isReviewed, lines, isInBatches, handsOver: parameters?.DS0001 === '1' }
+    return {
+      note,
+      isReviewed,
+      lines,
+      isInBatches,
+      asksForCode: parameters?.DS0001 === '1' || !!page.query.text('pickupCode'),
+    }
   }
   /** Reads the batches that were chosen for a line, by colleagues too. Without an answer they can still be looked up. */
   async function readBatches({ soId }: OmniNote, line: CheckedLine) {
@@ -55,8 +64,8 @@ export function useCheck() {
   async function loadData() {
     const found = await read()
     if (!state.note) state.wasReviewed = found.isReviewed
-    const { note, lines, isInBatches, handsOver } = found
-    Object.assign(state, { note, lines, hasBatches: isInBatches, handsOver, failed: undefined })
+    const { note, lines, isInBatches, asksForCode } = found
+    Object.assign(state, { note, lines, hasBatches: isInBatches, asksForCode, failed: undefined })
     return found
   }
   async function begin() {
