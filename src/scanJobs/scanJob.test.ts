@@ -264,7 +264,7 @@ const notSubmitted = '单据已没有待扫描的商品，本机扫描的 1 件�
 test.each([
   ['whole', 3, notSubmitted],
   // What lies on the shelf is perhaps what it lacks.
-  ['without some', 2, '入库单少收了商品，可能就是本机扫描的 1 件。是的话，请反审核入库单补上，再在“更多”中清空。'],
+  ['without some', 2, '入库单少收了商品，可能就是本机扫描的 1 件。是的话，入库单反审核后，从列表打开再提交。'],
 ])(
   'a transfer that a colleague has received %s asks for no pieces back, and says what they are',
   async (_case, inQty, note) => {
