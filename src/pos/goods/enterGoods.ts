@@ -45,7 +45,7 @@ function enterNewSize(found: FoundGoods, { batchNo, productProperty = '' }: Chos
   const taken = cart().find((line) => line.qty > 0)
   // Who scans everything has scanned the old piece first, and so exchanged it for itself.
   if (taken?.skuId === replaced.skuId && goods.skuId !== replaced.skuId)
-    return { refusal: t('sameSizeIsIn', '已换成原尺码：先删除它') }
+    return { refusal: t('sameSizeIsIn', '先删除换入的原尺码') }
   if (taken) return { refusal: t('oneSizeForOne', '已换好尺码，请结算') }
   const { payamount, payPrice, preferentialAmount, qty, couponDiscount, giftCouponCode } = replaced
   const { employeeId, employeeName } = replaced

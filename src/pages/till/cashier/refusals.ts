@@ -18,7 +18,7 @@ function shortageAdvice({ goods, available = 0, isSoldOut, onHold = 0 }: FoundGo
       maySell('estimateClarifyPage') ? t('changeSoldOut', '还有货时，请在“沽清”中调整') : t('askManager', '请店长核对'),
     ].join(' · ')
   const isHeld = onHold > 0 && available + onHold > qtyInCart(cart(), ({ skuId }) => skuId === goods.skuId)
-  if (isHeld) return t('piecesOnHold', '有 {0} 件在挂单中 · 顾客自己的，先结算再取单', onHold)
+  if (isHeld) return t('piecesOnHold', '有 {0} 件在挂单中，顾客自己的先结算再取单', onHold)
   const isElsewhere = sale.currentSalesType === saleTypes.normal && maySell('outOfStockSales')
   return [
     available > 0 ? t('onlyThoseInSystem', '系统里只有 {0} 件', available) : t('noneInSystem', '系统里没有库存'),
