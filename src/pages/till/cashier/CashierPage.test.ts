@@ -148,6 +148,19 @@ test('pieces that are scanned while the till asks about the first one wait for t
   await vi.waitFor(() => expect(page.text()).toContain('请先关闭弹窗，再扫一次'))
 })
 
+test('a piece whose question is given up is still missing once those behind it are in', async () => {
+  await open(twoOffers('0'))
+  scan('6901')
+  await vi.waitFor(() => expect(page.text()).toContain('选择促销活动'))
+  await new Promise((resolve) => setTimeout(resolve, 320))
+  scan('6901')
+  await page.tap('取消')
+  await vi.waitFor(() => expect(page.text()).toContain('1 没有计入'))
+  await page.tap('第 5 个活动')
+  await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
+  expect(page.text()).toContain('1 没有计入')
+})
+
 test('a piece for which no promotion was chosen is named at 结算, unless it was scanned again and taken in', async () => {
   await open(twoOffers('1'))
   const scan = async (choice: string) => {

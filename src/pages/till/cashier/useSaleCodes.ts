@@ -8,7 +8,7 @@ import { givenBack, orderOfReceipt, takesGoodsBack } from '@/pos/returns'
 import { cart, isLocked, mustBeFinished, order } from '@/pos/sale'
 import { wasCharged } from '@/pos/settlement'
 import type { PosProperty } from '@/pos/stock'
-import { isShared, useCodes, type CodeAnswer } from '@/scan'
+import { isShared, useCodes, type CodeAnswer, type RefusedCode } from '@/scan'
 import { cardAdvice, refusalOf } from './refusals'
 
 interface Host {
@@ -93,7 +93,7 @@ export function useSaleCodes({ covered, entered, ask, other, wasCard }: Host) {
       const refusal = target ?? (tillIsOpen.value ? undefined : await whyNotOnceOpen())
       return refusal ? { refusal } : findGoods(code, t)
     },
-    async take(found, code, purpose) {
+    async take(found, code, purpose, scan) {
       if (!found) return undefined
       const fault = (purpose?.whyTooLate ?? whyTooEarly)?.()
       if (fault) return refusalOf(found, { refusal: fault }, code, t)
@@ -120,8 +120,10 @@ export function useSaleCodes({ covered, entered, ask, other, wasCard }: Host) {
         }
         return answer
       }
-      // What stands on the box may have been refused before, because each piece has a code of its own.
-      const isOnBox = (one: { code: string }) => 'goods' in found && isShared(one.code, found.goods)
+      // What stands on the box may have been refused before, because each piece has a code of its own. One that was refused later
+      // is another piece. Of codes without an answer nobody knows, and they have no goods.
+      const isOnBox = ({ code: own, at, goods }: RefusedCode) =>
+        'goods' in found && (at <= scan.at || !goods) && isShared(own, found.goods)
       for (const one of codes.refused.filter(isOnBox)) codes.forget(one)
       entered()
       afterEntry(result.line)
