@@ -208,13 +208,16 @@ test('who had to let go of the database goes on from what another window has cou
   expect(document.querySelector('.scan-work-head .count-of')!.textContent).toBe('3 / 3')
   page.close()
 
-  // Of a long arrival some counts are not written yet.
+  // Of a long arrival some counts are not written yet: the disk was full.
   putLines([line(1, 9)])
   await openArrival('开始扫描')
   await page.tap('开始扫描')
   await scan('691')
   await vi.waitFor(() => expect(storage.get(codesOfArrival)).toBeUndefined())
+  disk.limit = 0
   await scan('691')
+  await vi.waitFor(() => page.find('设备存储空间不足，数据未保存，请清理空间后重试'))
+  disk.limit = Infinity
   await countElsewhere('purchaseStockIn')
   expect(await scan('691')).toEqual(['上衣 白/1码 4'])
 })
