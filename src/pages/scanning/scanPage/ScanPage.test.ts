@@ -334,7 +334,7 @@ test('the last piece leaves its line by a scan alone: whoever taps it off hears 
   await open()
   await scan('6901')
   await page.tap('减少')
-  await vi.waitFor(() => page.find('用“反扫描(删除)”扫一次，再取消勾选'))
+  await vi.waitFor(() => page.find('用“反扫描”扫一次，再取消勾选'))
   page.find('确定（1 件）')
   await page.tap('反扫描(删除)')
   later()

@@ -115,7 +115,7 @@ export function useSheetCounting({ request, preferences, sheet, opener, rules }:
      */
     async edit({ key, skuId, skuCode, barcode, batchNo, qty: before }: Line, qty: number) {
       // A line that vanished would put the next one's "−" under the finger.
-      if (!qty) throw new Refusal('takeOffByScan', '用“反扫描(删除)”扫一次，再取消勾选')
+      if (!qty) throw new Refusal('takeOffByScan', '用“反扫描”扫一次，再取消勾选')
       const added = FLOAT_CALC.subtract(qty, before)
       const asked = { added: FLOAT_CALC.add(beingAsked.get(key)?.added ?? 0, added) }
       beingAsked.set(key, asked)
