@@ -146,6 +146,7 @@ test('pieces that are scanned while the till asks about the first one wait for t
   await vi.waitFor(() => expect(page.text()).toContain('选择促销活动'))
   await scanAgain()
   await vi.waitFor(() => expect(page.text()).toContain('请先关闭弹窗，再扫一次'))
+  await page.tap('取消')
 })
 
 test('a piece whose question is given up is still missing once those behind it are in', async () => {
@@ -796,13 +797,21 @@ const found = (code: string) => (shop[lookUp] as (sent: Sent) => unknown)({ fiel
 
 test('whichever code of its box was refused, a ring that has come in by its own is missing no more', async () => {
   const ring = { ...shirt, productName: '戒指', uniqueMgt: true, skuCode: 'R', barcode: '6905', barcode1: '4006' }
+  let line = Promise.resolve()
   await open({
-    [lookUp]: ({ fields }: Sent) => ({ ...ring, productUniqueCode: fields.barCode === 'R-1' ? 'R-1' : '' }),
+    [lookUp]: ({ fields: { barCode } }: Sent) =>
+      line.then(() => ({ ...ring, productUniqueCode: String(barCode).startsWith('R-') ? barCode : '' })),
   })
   for (const code of ['6905', '4006']) await enter(code)
   await vi.waitFor(() => expect(page.text()).toContain('2 没有计入'))
   await enter('R-1')
   await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
+  expect(page.text()).not.toContain('没有计入')
+  // On a slow line the next ring is scanned before its box is refused.
+  line = new Promise((resolve) => setTimeout(resolve, 50))
+  scan('6905')
+  scan('R-2')
+  await vi.waitFor(() => expect(page.text()).toContain('共 2 件'))
   expect(page.text()).not.toContain('没有计入')
 })
 

@@ -120,10 +120,10 @@ export function useSaleCodes({ covered, entered, ask, other, wasCard }: Host) {
         }
         return answer
       }
-      // What stands on the box may have been refused before, because each piece has a code of its own. One that was refused later
-      // is another piece. Of codes without an answer nobody knows, and they have no goods.
+      // What stands on the box may have been refused, because each piece has a code of its own. Of plain goods what was refused
+      // later is another piece. Of codes without an answer nobody knows, and they have no goods.
       const isOnBox = ({ code: own, at, goods }: RefusedCode) =>
-        'goods' in found && (at <= scan.at || !goods) && isShared(own, found.goods)
+        'goods' in found && (!!found.goods.productUniqueCode || !goods || at <= scan.at) && isShared(own, found.goods)
       for (const one of codes.refused.filter(isOnBox)) codes.forget(one)
       entered()
       afterEntry(result.line)
