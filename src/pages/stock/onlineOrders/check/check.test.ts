@@ -287,22 +287,31 @@ test.each([
 })
 
 test.each([
-  ['asked for where the end of the check hands the goods over', '1', ''],
-  ['left to the order itself elsewhere', '0', ''],
-  ['corrected here, too, where it came along', '0', '6688'],
-])('the customer’s code is %s', async (_case, paraValue, came) => {
+  ['asked for where the end of the check hands the goods over', '1'],
+  ['left to the order itself elsewhere, but for one that came along and is wrong', '0'],
+])('the customer’s code is %s', async (_case, paraValue) => {
   const answers = {
     'BasParaConfig/GetParasByCodes': [{ paraCode: 'DS0001', paraValue }],
-    'OmsDnOmniManagement/Deliver': { isShipped: false },
+    'OmsDnOmniManagement/Deliver': refused('提货码不正确，请与顾客核对'),
   }
-  await open(answers, false, 3, came)
+  const hasField = () => !!document.querySelector('[placeholder="顾客还没到可以不填"]')
+  await open(answers, false, 3, '6680')
   lines = lines.map((own) => ({ ...own, checkQty: 1 }))
   await page.tap('复核完成')
   await vi.waitFor(() => expect(page.text()).toContain('是否确认复核完成'))
-  expect(!!document.querySelector('[placeholder="顾客还没到可以不填"]')).toBe(paraValue === '1' || !!came)
+  expect(hasField()).toBe(paraValue === '1')
   await page.tap('完成')
-  const sent = { isHandSend: paraValue === '1', selfCode: came }
-  await vi.waitFor(() => expect(page.sent('OmsDnOmniManagement/Deliver')).toMatchObject([sent]))
+  await vi.waitFor(() => expect(hasField()).toBe(true))
+  await page.type('提货码', '6688')
+  page.replies['OmsDnOmniManagement/Deliver'] = { isShipped: false }
+  await page.tap('完成')
+  const isHandSend = paraValue === '1'
+  await vi.waitFor(() =>
+    expect(page.sent('OmsDnOmniManagement/Deliver')).toMatchObject([
+      { isHandSend, selfCode: '6680' },
+      { isHandSend, selfCode: '6688' },
+    ]),
+  )
 })
 
 test('the last question closes when a buyer cancels meanwhile, and says so', async () => {

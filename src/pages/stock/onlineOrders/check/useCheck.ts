@@ -24,10 +24,7 @@ export function useCheck() {
     lines: [] as CheckedLine[],
     /** The chain has batches to choose from. */
     hasBatches: false,
-    /**
-     * The end of the check hands over what is fetched. Elsewhere the order itself asks for the customer's code; one that came
-     * along may have to be corrected here.
-     */
+    /** The end of the check hands over what is fetched. Elsewhere the order itself asks for the customer's code. */
     asksForCode: false,
     failed: undefined as unknown,
     goodsCode: page.query.text('pickupCode'),
@@ -45,13 +42,7 @@ export function useCheck() {
     // Where that can't be learnt, nobody is kept from choosing.
     const isInBatches = !parameters || hasBatches(parameters)
     if (isInBatches) await Promise.all(lines.map((line) => readBatches(note, line)))
-    return {
-      note,
-      isReviewed,
-      lines,
-      isInBatches,
-      asksForCode: parameters?.DS0001 === '1' || !!page.query.text('pickupCode'),
-    }
+    return { note, isReviewed, lines, isInBatches, asksForCode: parameters?.DS0001 === '1' }
   }
   /** Reads the batches that were chosen for a line, by colleagues too. Without an answer they can still be looked up. */
   async function readBatches({ soId }: OmniNote, line: CheckedLine) {
@@ -170,7 +161,9 @@ export function useCheck() {
         const now = await withLoading(t('loading', '加载中'), loadData).catch(() => undefined)
         if (now && mayBeDone(error) && (now.isReviewed || isShipped(now.note))) return finish(isShipped(now.note))
         if (now && (await leaveClosed(now))) return
-        if (now && differences(state.lines).length) await tellDifferences()
+        if (now && differences(state.lines).length) return tellDifferences()
+        // It may be the code that was refused.
+        if (selfCode) state.asksForCode = true
       }
     },
   }
