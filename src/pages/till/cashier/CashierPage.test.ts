@@ -146,6 +146,7 @@ test('pieces that are scanned while the till asks about the first one wait for t
   await vi.waitFor(() => expect(page.text()).toContain('选择促销活动'))
   await scanAgain()
   await vi.waitFor(() => expect(page.text()).toContain('请先关闭弹窗，再扫一次'))
+  // It would also stand on the next page.
   await page.tap('取消')
 })
 
@@ -906,7 +907,11 @@ test('a piece whose price didn’t come is taken off before anybody pays, and no
   })
   await vi.waitFor(() => expect(page.text()).toContain('围巾'))
   await new Promise((resolve) => setTimeout(resolve, 100))
-  page.replies['SalesPromotion/GetActBalance'] = refused('活动服务忙')
+  page.replies['SalesPromotion/GetActBalance'] = async () => {
+    // The cashier is on the way to the payment by then.
+    await new Promise((resolve) => setTimeout(resolve, 300))
+    return refused('活动服务忙')
+  }
   await page.tap('增加', '结算')
   await vi.waitFor(() => expect(page.text()).toContain('活动服务忙'))
   await new Promise((resolve) => setTimeout(resolve, 300))
