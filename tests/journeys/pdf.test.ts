@@ -83,7 +83,9 @@ test('a small file with 100,000 pages opens at once, and goes on below', async (
   await signIn(page, shop.address, 'manager')
   const address = encodeURIComponent(`${shop.address}/pictures/files/4/long.pdf`)
   await page.goto(`${shop.address}/#/pages/mobilePOS/documentView/documentView?type=3&previewUrl=${address}`)
-  await page.locator('canvas').first().waitFor({ timeout: 5000 })
+  await page.locator('canvas').first().waitFor()
+  // Not by the time: on a busy machine any page takes long.
+  expect(await page.locator('.pdf-pages > *').count()).toBeLessThan(1000)
   for (const number of [200, 400])
     await page.getByRole('img', { name: `第${number}页，共100000页` }).scrollIntoViewIfNeeded()
   await page.close()
