@@ -158,8 +158,14 @@ export function watchBills(world: World, sides: Side[]) {
         if (shown?.code !== billCode || side !== page) continue
         const differences = otherThan(shown.lines, saved)
         if (isChanged && shown.isSaved) faults.push(...differences)
-        // A bill that nobody has taken on yet waits for a save, though nothing is typed.
-        if (shown.isSaved || !differences.length) seen.set(`${who.name} ${name}`, shown.lines)
+        // Beside what is typed and not saved yet, the other goods stand there as they are saved.
+        const known = seen.get(`${who.name} ${name}`) ?? {}
+        const isRead = (goods: string) => shown.isSaved || (shown.lines[goods] ?? 0) === (saved[goods] ?? 0)
+        const read = Object.keys({ ...known, ...shown.lines }).map((goods): [string, number] => [
+          goods,
+          (isRead(goods) ? shown.lines : known)[goods] ?? 0,
+        ])
+        seen.set(`${who.name} ${name}`, Object.fromEntries(read))
       }
       // What was handed in is on the bill, or still unsaved, or somebody says why not.
       const isOnBill = [...now].some(
