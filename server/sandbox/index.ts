@@ -13,6 +13,7 @@ import { guestsPhone } from './guest'
 import { mall } from './guider/mall'
 import { buyersPhone } from './phone'
 import { houses } from './smartMachine/house'
+import { overLine } from './line'
 import { memberSystem } from './memberSystem'
 import { nothingInTurn, unsetAt } from './nothing'
 import { inOtherNames } from './otherNames'
@@ -95,6 +96,7 @@ export function createSandbox(options: SandboxOptions = {}) {
   // Only users send files and photos; other requests are short.
   const [short, long] = [64 * 1024, 64 * 1024 * 1024].map((maxSize) => bodyLimit({ maxSize }))
   app.use((context, next) => (tokens.userOf(context.req.header('authorization')) ? long : short)(context, next))
+  if (process.env.LINE) app.use(overLine(process.env.LINE))
   if (options.nothing !== undefined) app.use(nothingInTurn(options.nothing))
   if (options.unset) app.use(unsetAt(options.unset))
   app.post('/connect/token', tokenEndpoint(world, tokens, options))

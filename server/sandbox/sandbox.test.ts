@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { createServer } from '../app'
 
 async function signedIn(options: Parameters<typeof createServer>[0] = {}) {
@@ -55,4 +55,13 @@ test('what nobody serves answers 404, and a refusal its own words', async () => 
 test('user records carry no password', async () => {
   const { ask } = await signedIn()
   expect(await (await ask(current)).text()).not.toContain('demo1234')
+})
+
+test('an answer takes as long as over an ordinary line', async () => {
+  vi.stubEnv('LINE', '60')
+  const { ask } = await signedIn()
+  const began = performance.now()
+  expect((await ask(current)).status).toBe(200)
+  expect(performance.now() - began).toBeGreaterThan(50)
+  vi.unstubAllEnvs()
 })
