@@ -74,6 +74,9 @@ export function asPayment(
   }
 }
 
+/** Whether nothing is left to pay. A service is paid in one payment. */
+export const isPaid = ({ money, due, refund }: Purse) => (refund ? money.payments.length > 0 : due() <= 0)
+
 function take({ money, keep }: Purse, method: WalletMethod, trade: Omit<Trade, 'state'>) {
   const payment = asPayment(method, trade)
   // Two may have asked at once.
@@ -178,9 +181,14 @@ export async function chargeWallet(
   }
   logger.end(trace)
   if (!trade) return false
-  if (trade.state !== 'failed') take(purse, method, { ...trade, out_Trade_No: trade.out_Trade_No || open.out_Trade_No })
+  if (trade.state === 'failed') {
+    forgetTrade(purse, open)
+    throw new ServerError(trade.message || t('PaymentFailed', '付款失败'))
+  }
+  // An earlier payment has come meanwhile, and paid for all: this one stays open, and goes back once the sale has ended.
+  if (isPaid(purse)) return true
+  take(purse, method, { ...trade, out_Trade_No: trade.out_Trade_No || open.out_Trade_No })
   forgetTrade(purse, open)
-  if (trade.state === 'failed') throw new ServerError(trade.message || t('PaymentFailed', '付款失败'))
   return true
 }
 

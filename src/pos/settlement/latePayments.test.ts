@@ -59,6 +59,36 @@ test('a late answer about one customer’s payment leaves the next one’s alone
   expect(checkout.trades.map(({ out_Trade_No }) => out_Trade_No)).toEqual(['ZF2'])
 })
 
+test.each<[string, number, Partial<Purse>, string[], string[]]>([
+  ['a sale that it has paid', 100, {}, ['ZF1'], ['ZF2']],
+  [
+    'a top-up that it has paid',
+    100,
+    { due: () => 100, refund: () => ({ refundOf: '', reason: '' }) },
+    ['ZF1'],
+    ['ZF2'],
+  ],
+  ['a sale of which a part is still due', 150, {}, ['ZF1', 'ZF2'], []],
+])(
+  'a payment that comes while a second one is charged for %s: what is left over goes back',
+  async (_case, total, more, paid, left) => {
+    const due = () => total - checkout.payments.reduce((sum, { amount }) => sum + amount, 0)
+    const own = { ...purse, due, ...more }
+    play({
+      'Alipay/Submit': () => {
+        takeTrade(own, checkout.trades[0], { state: 'paid', amount: 10_000, out_Trade_No: 'ZF1' })
+        return trade('SUCCESS', 'ZF2')
+      },
+    })
+    const first = { id: 1, payTypeid: 2, paymentId: 904, paymentName: '支付宝', amount: 10_000, method: aliPay }
+    checkout.trades = [{ ...first, out_Trade_No: 'ZF1' } as OpenTrade]
+    const options = { t, signal: new AbortController().signal, onWaiting: () => {} }
+    expect(await chargeWallet(own, aliPay, '280002', 10_000, options)).toBe(true)
+    expect(checkout.payments.map(({ out_trade_no }) => out_trade_no)).toEqual(paid)
+    expect(checkout.trades.map(({ out_Trade_No }) => out_Trade_No)).toEqual(left)
+  },
+)
+
 test.each<[string, Partial<OpenTrade>]>([
   ['that only the member’s organisation has', { method: aliPay }],
   ['that an earlier release has noted by its number alone', {}],

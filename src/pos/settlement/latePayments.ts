@@ -14,6 +14,7 @@ import {
   enterLater,
   forgetTrade,
   isInHand,
+  isPaid,
   isUsed,
   saleMoney,
   takeTrade,
@@ -135,8 +136,6 @@ async function follow(late: LatePayment) {
 }
 
 const hasOrder = ({ money }: Purse) => money === checkout && !!checkout.order
-/** A service is paid in one payment. */
-const isPaid = ({ money, refund }: Purse) => !!refund && money.payments.length > 0
 
 /** A payment that is still waited for has come: it pays, if there is anything left to pay. */
 function arrived(purse: Purse, trade: OpenTrade, now: Trade) {
