@@ -26,7 +26,7 @@ export { DigitalTypeParameters, organisationNumber, ParameterHandle, ReturnParam
 export { isOpensystemSever } from './organisation'
 export { POSCounterPrintList, reachesKitchens } from './printers'
 export { ofCustomer, selectRequests } from './selectRequests'
-export { initPOSCenterTimer, POSCenter } from './switches'
+export { initPOSCenterTimer, loadOldSwitches, POSCenter } from './switches'
 export { CheakPayFastPayDetailInfo, JudgingConnectivity } from './terminal'
 export { useTillTexts } from './texts'
 export { logger, type Trace } from './trace'

@@ -42,13 +42,21 @@ async function POSCenter_GetPosSaleOpenPara() {
   })
 }
 
+const halfHour = 1_800_000
+
 /** Loads the switches, and again each half hour. What isn't known is on. */
 export async function initPOSCenterTimer(firstLoad = false) {
   if (firstLoad)
     POSCenter.POSFunctionActivationDeactivationManagement = { ...allOn(), updateTime: serverTime().getTime() }
   await POSCenter_GetPosSaleOpenPara()
   stopPOSCenterTimer()
-  posCenterTimer = setInterval(() => void POSCenter_GetPosSaleOpenPara().catch(() => {}), 1_800_000)
+  posCenterTimer = setInterval(() => void POSCenter_GetPosSaleOpenPara().catch(() => {}), halfHour)
+}
+
+/** Loads switches that are older than half an hour by the clock: the timer stands still while a device sleeps. */
+export async function loadOldSwitches() {
+  const { updateTime } = POSCenter.POSFunctionActivationDeactivationManagement
+  if (serverTime().getTime() - Number(updateTime) > halfHour) await POSCenter_GetPosSaleOpenPara().catch(() => {})
 }
 
 export const stopPOSCenterTimer = () => clearInterval(posCenterTimer)

@@ -38,6 +38,8 @@ export class Connection {
   /** The handlers for answers that are still to come, by task, the oldest first. */
   private readonly expected = new Map<string, ReturnHandler>()
   private timer?: ReturnType<typeof setTimeout>
+  /** When the timer ends this connection, by the clock: timers stand still while the device sleeps. */
+  private closesAt = Infinity
   private endWaiting = () => {}
 
   constructor(
@@ -46,6 +48,7 @@ export class Connection {
   ) {}
 
   post(message: Message) {
+    if (Date.now() > this.closesAt) this.end()
     this.outbox.push(message)
     if (this.socket?.readyState === isOpen) this.deliver(this.socket)
     else if (this.socket?.readyState !== isConnecting) this.open()
@@ -121,6 +124,7 @@ export class Connection {
 
   private closeAfter(time: number) {
     clearTimeout(this.timer)
+    this.closesAt = Date.now() + time
     this.timer = setTimeout(() => this.end(), time)
   }
 

@@ -112,6 +112,18 @@ test.each([
   expect([socket.heard, FakeSocket.all[1].heard]).toEqual([['A', 'B'], ['C']])
 })
 
+test('a device that has slept for longer than a connection lasts prints by a new one', async () => {
+  const first = print('A')
+  const [socket] = FakeSocket.all
+  socket.open()
+  socket.answer(`${first}=1`)
+  // Its timers have stood still.
+  vi.setSystemTime(Date.now() + 600_000)
+  print('B')
+  FakeSocket.all[1].open()
+  expect([socket.heard, FakeSocket.all[1].heard, shown()]).toEqual([['A'], ['B'], []])
+})
+
 test('each answer finds its own job; others go to the installed handler, once', () => {
   const heard: unknown[] = []
   const first = print('A', (_task, value) => heard.push(['A', value]))

@@ -4,7 +4,7 @@ import { dateText } from '@/common'
 import { tellFailure } from '@/components'
 import { dialogs, storage, takeNewVersion, usePage } from '@/platform'
 import { changeSalesman } from '@/pos/cart'
-import { employeesOf, tillIsElsewhere, tillIsOpen, tillIsShut, useTillTexts } from '@/pos/counter'
+import { employeesOf, loadOldSwitches, tillIsElsewhere, tillIsOpen, tillIsShut, useTillTexts } from '@/pos/counter'
 import { clearSale } from '@/pos/members'
 import { findAmongHeld, isSold, takeUpForgotten } from '@/pos/orders'
 import { followPromotions } from '@/pos/promotions'
@@ -238,6 +238,7 @@ export function useTill() {
     askWhoBegins()
     beginDay()
   })
+  page.onLook(() => stage.value === 'open' && void loadOldSwitches())
 
   // The pages above the cart wait for it after a reload.
   watch([stage, failed], ([now, fault]) => {
