@@ -1,5 +1,13 @@
 /** Orders that guests send from their phones, handled for as long as the till is open. */
 export { followFoodOrders } from './follow'
-export { ordersIn, QueryQrFoodOrderList, shownOrders, totalOf, type FoodOrder, type OrderState } from './orders'
+export {
+  ordersIn,
+  QueryQrFoodOrderList,
+  shownOrders,
+  takeOffList,
+  totalOf,
+  type FoodOrder,
+  type OrderState,
+} from './orders'
 export { adhesivePrinting } from './papers'
 export { finishOrder, ordersWithoutPapers, takeOrder } from './taking'

@@ -51,6 +51,15 @@ const OrderCenterObj: Center = shallowReactive({
   refundedTotal: 0,
 })
 export const ordersIn = (state: OrderState) => OrderCenterObj[orderStates[state].list]
+/**
+ * Takes an order that has moved on off its list before the list is loaded again: whoever aims at the next order meanwhile sees
+ * where it will stand. One that was searched for stays, or the list would say that it wasn't found.
+ */
+export function takeOffList({ id, saleTypeId }: FoodOrder) {
+  if (shownOrders.value.billCode) return
+  const { list } = orderStates[saleTypeId]
+  OrderCenterObj[list] = OrderCenterObj[list].filter((order) => order.id !== id)
+}
 export const totalOf = (state: OrderState) => OrderCenterObj[orderStates[state].total]
 
 export interface OrderQuestion {

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { openPage, refused, storeUser, type Sent } from '../../../../tests/support/openPage'
+import { openPage, refused, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
 import { login, shop } from '../../../../tests/support/till'
 import { BusinessStatusCheck } from './businessStatus'
 import './FoodOrderPage.vue'
@@ -23,6 +23,20 @@ test.each([
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page?.close())
 const shows = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
+/** A till that takes guests' orders. */
+async function openTill(replies: Replies) {
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser,
+    storage: { posLogin: login },
+    replies: {
+      ...shop,
+      'ModuleManagement/GetButtonPermission': { NormalSales: 1, scanCodeToOrder: 1 },
+      'SdQrFood/GetCounterFoodInfo': { id: 1, productRangRule: 1 },
+      ...replies,
+    },
+  })
+  await shows('扫描商品开始收银')
+}
 
 test('an order that a colleague has just taken is said to be gone, and the next one is taken from its details', async () => {
   const waiting = [
@@ -31,32 +45,24 @@ test('an order that a colleague has just taken is said to be gone, and the next 
   ]
   /** Whether a tap could reach an order that has moved on, while the list was asked for. */
   let canTap = true
-  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
-    user: storeUser,
-    storage: { posLogin: login },
-    replies: {
-      ...shop,
-      'ModuleManagement/GetButtonPermission': { NormalSales: 1, scanCodeToOrder: 1 },
-      'SdQrFood/GetCounterFoodInfo': { id: 1, productRangRule: 1 },
-      'SdCounter/GetCounterPrintList': [],
-      'SdPosOrder/UpdateOrderPrintCount': null,
-      'SdPosOrder/QueryQrFoodOrderList': () => {
-        canTap = !document.querySelector('.loading-mask')
-        return { items: [...waiting], totalCount: waiting.length, pendingOrdersCount: waiting.length }
-      },
-      'SdPosOrder/UpdateQrFoodStatus': ({ fields }: Sent) => {
-        waiting.shift()
-        return fields.posOrderId === 1 ? refused('该订单已被接单') : null
-      },
-      'SdPosOrder/GetOrderPrintValue': {
-        billCode: 'DC2',
-        ticketNo: '002',
-        payamount: '0.10',
-        detailList: [{ skuName: '茉莉花茶 热', qty: 2, payamount: '0.10' }],
-      },
+  await openTill({
+    'SdCounter/GetCounterPrintList': [],
+    'SdPosOrder/UpdateOrderPrintCount': null,
+    'SdPosOrder/QueryQrFoodOrderList': () => {
+      canTap = !document.querySelector('.loading-mask')
+      return { items: [...waiting], totalCount: waiting.length, pendingOrdersCount: waiting.length }
+    },
+    'SdPosOrder/UpdateQrFoodStatus': ({ fields }: Sent) => {
+      waiting.shift()
+      return fields.posOrderId === 1 ? refused('该订单已被接单') : null
+    },
+    'SdPosOrder/GetOrderPrintValue': {
+      billCode: 'DC2',
+      ticketNo: '002',
+      payamount: '0.10',
+      detailList: [{ skuName: '茉莉花茶 热', qty: 2, payamount: '0.10' }],
     },
   })
-  await shows('扫描商品开始收银')
   await page.tap('更多', '点餐中心')
   await shows('2 单')
   expect(page.text()).toContain('26.10')
@@ -74,21 +80,39 @@ test('an order that a colleague has just taken is said to be gone, and the next 
   ])
 })
 
+test('an order that is ready makes room at once, while nobody can tap yet', async () => {
+  const orders = [1, 2, 3].map((id) => ({
+    id,
+    billCode: `DC${id}`,
+    ticketNo: `00${id}`,
+    payamount: 26,
+    saleTypeId: 403,
+  }))
+  let answer = () => {}
+  await openTill({
+    'SdPosOrder/QueryQrFoodOrderList': { items: orders, totalCount: 3 },
+    'SdPosOrder/UpdateQrFoodStatus': null,
+    'SdPosOrder/GetOrderPrintValue': { billCode: 'DC1', detailList: [] },
+  })
+  await page.tap('更多', '点餐中心', '备餐中')
+  await shows('3 单')
+  page.replies['SdPosOrder/QueryQrFoodOrderList'] = () =>
+    new Promise((resolve) => (answer = () => resolve({ items: orders.slice(1), totalCount: 2 })))
+  page.find('001').closest('.food-order')!.querySelector<HTMLElement>('.btn')!.click()
+  await shows('2 单')
+  expect(document.querySelector('.loading-mask')).not.toBeNull()
+  answer()
+  await vi.waitFor(() => expect(document.querySelector('.loading-mask')).toBeNull())
+  expect(page.text()).toContain('2 单')
+})
+
 test('a finished order that is found by its number offers no step, whichever tab is on view', async () => {
   const done = { id: 5, billCode: 'DC5', ticketNo: '005', payamount: 26, saleTypeId: 404, shopID: 11, ouID: 3 }
-  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
-    user: storeUser,
-    storage: { posLogin: login },
-    replies: {
-      ...shop,
-      'ModuleManagement/GetButtonPermission': { NormalSales: 1, scanCodeToOrder: 1 },
-      'SdQrFood/GetCounterFoodInfo': { id: 1, productRangRule: 1 },
-      'SdPosOrder/QueryQrFoodOrderList': { items: [done], totalCount: 1 },
-      // A back end needn't say again how far it is.
-      'SdPosOrder/GetOrderPrintValue': { billCode: 'DC5', detailList: [{ skuName: '茉莉花茶 热', qty: 2 }] },
-    },
+  await openTill({
+    'SdPosOrder/QueryQrFoodOrderList': { items: [done], totalCount: 1 },
+    // A back end needn't say again how far it is.
+    'SdPosOrder/GetOrderPrintValue': { billCode: 'DC5', detailList: [{ skuName: '茉莉花茶 热', qty: 2 }] },
   })
-  await shows('扫描商品开始收银')
   await page.tap('更多', '点餐中心')
   await shows('005')
   await page.tap('005')
@@ -109,27 +133,19 @@ test.each([
 ])('a waiting order %s, and ends with its code', async (_where, printers, tab, accept) => {
   const order = { id: 3, billCode: 'DC3', ticketNo: '003', payamount: 26, saleTypeId: 402, shopID: 11, ouID: 3 }
   let waiting = 0
-  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
-    user: storeUser,
-    storage: { posLogin: login },
-    replies: {
-      ...shop,
-      'ModuleManagement/GetButtonPermission': { NormalSales: 1, scanCodeToOrder: 1 },
-      'BasParaConfig/GetParasByCodes': [{ paraCode: 'SD0163', paraValue: '1' }],
-      'SdQrFood/GetCounterFoodInfo': { id: 1, productRangRule: 1 },
-      'SdCounter/GetCounterPrintList': printers,
-      'SdPosOrder/QueryQrFoodOrderList': ({ fields }: Sent) => ({
-        items: fields.saleTypeId === order.saleTypeId ? [order] : [],
-        totalCount: 1,
-        pendingOrdersCount: waiting,
-      }),
-      'SdPosOrder/UpdateQrFoodStatus': ({ fields }: Sent) => void (order.saleTypeId = Number(fields.status)),
-      'SdPosOrder/UpdateOrderPrintCount': null,
-      'SdPosOrder/GetOrderPrintValue': { billCode: 'DC3', ticketNo: '003', detailList: [] },
-    },
+  await openTill({
+    'BasParaConfig/GetParasByCodes': [{ paraCode: 'SD0163', paraValue: '1' }],
+    'SdCounter/GetCounterPrintList': printers,
+    'SdPosOrder/QueryQrFoodOrderList': ({ fields }: Sent) => ({
+      items: fields.saleTypeId === order.saleTypeId ? [order] : [],
+      totalCount: 1,
+      pendingOrdersCount: waiting,
+    }),
+    'SdPosOrder/UpdateQrFoodStatus': ({ fields }: Sent) => void (order.saleTypeId = Number(fields.status)),
+    'SdPosOrder/UpdateOrderPrintCount': null,
+    'SdPosOrder/GetOrderPrintValue': { billCode: 'DC3', ticketNo: '003', detailList: [] },
   })
   const shownTab = () => [...document.querySelectorAll('[role=tab][aria-selected=true]')].at(-1)?.textContent
-  await shows('扫描商品开始收银')
   await page.tap('更多', '点餐中心', '备餐中', '返回', '更多', '点餐中心')
   await vi.waitFor(() => expect(shownTab()).toContain('备餐中'))
   waiting = 1

@@ -3,7 +3,7 @@ import { showError } from '@/api'
 import { add } from '@/common/posArithmetic'
 import { navigateForPad, tellFailure, type PagedList } from '@/components'
 import { device, dialogs, pageAddress, toast, withLoading } from '@/platform'
-import { ordersIn, QueryQrFoodOrderList, shownOrders, type FoodOrder } from '@/foodOrders'
+import { ordersIn, QueryQrFoodOrderList, shownOrders, takeOffList, type FoodOrder } from '@/foodOrders'
 import { briefly, useTillTexts } from '@/pos/counter'
 import { stepOf } from './steps'
 
@@ -29,6 +29,7 @@ export function useSteps() {
     await withLoading(t('LoadingText', '加载中'), async () => {
       try {
         const waits = await step.work(order)
+        takeOffList(order)
         if (waits)
           void dialogs.alert(
             order.saleTypeId === 402
