@@ -21,5 +21,5 @@ export {
   selectWholeOrderActivity,
   wholeOrderActivity,
   wholeOrderIsMet,
-  wholeOrderIsUnknown,
+  wholeOrderQuestion,
 } from './wholeOrder'

@@ -56,18 +56,19 @@ export function forgetWholeOrder() {
 const askedLine = perLine((line) => ({ ...promotionLine(line), filterJson: '' }))
 
 let latest = 0
-/** There may be promotions of the whole order: the question for them got no answer. */
-export const wholeOrderIsUnknown = ref(false)
+/** How the question for the promotions of the whole order stands: without an answer there may be some. */
+export const wholeOrderQuestion = ref<'answered' | 'open' | 'unanswered'>('answered')
 
 async function ask(lines: CartLine[]) {
   const own = ++latest
   sale.wholeHasBeenSatisfiedlist = []
-  wholeOrderIsUnknown.value = false
+  wholeOrderQuestion.value = 'answered'
   if (!isOn('isOpenWholeActivity') || discountCoupon() || !salesWith.pricePlans.includes(sale.currentSalesType)) return
   const sold = lines.filter(
     (line) => !line.packageId && line.qty > 0 && !salesWith.returnedLines.includes(line.saleTypeID),
   )
   if (!sold.length) return
+  wholeOrderQuestion.value = 'open'
   const spDellist = await askedLines(sold, askedLine)
   const request = promotionRequest({ activiteyTypeId: 2, isReplace: sale.activityReplace, spDellist })
   try {
@@ -75,11 +76,12 @@ async function ask(lines: CartLine[]) {
     const asked = call.post<{ activityInfos?: Activity[] } | null>('mcOuPrice', path, request, { quiet: true })
     const found = await orNothing(asked)
     if (own !== latest) return
+    wholeOrderQuestion.value = 'answered'
     sale.wholeHasBeenSatisfiedlist = found?.activityInfos ?? []
     for (const { activityId } of satisfiedActivities()) offered.add(activityId)
   } catch {
     // Nobody waits for them; the cart says that they are missing.
-    if (own === latest) wholeOrderIsUnknown.value = true
+    if (own === latest) wholeOrderQuestion.value = 'unanswered'
   }
 }
 

@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { dialogs, events, watchForNewVersion } from '@/platform'
 import { startScanInputs } from '@/scan'
+import { POSCenter } from '@/pos/counter'
 import { enterGoods, findGoods } from '@/pos/goods'
 import { clearSale, saleName } from '@/pos/members'
 import { cart, keepSale, order, sale, saleTypes, sellAs } from '@/pos/sale'
@@ -334,6 +335,19 @@ test('a till that wakes before its network asks again a minute later what runs t
   expect(page.sent('SalesPromotion/GetRedisAllActivite')).toEqual([])
 })
 
+test('a till that has slept for half an hour asks what has run out since, and one that was only left for a moment doesn’t', async () => {
+  const path = 'SdPosConfig/GetPosSaleOpenPara'
+  await open()
+  const look = async () => {
+    document.dispatchEvent(new Event('visibilitychange'))
+    await page.settle()
+    return page.sent(path).length
+  }
+  const asked = await look()
+  POSCenter.POSFunctionActivationDeactivationManagement.updateTime = Date.now() - 1_900_000
+  expect([await look(), await look()]).toEqual([asked + 1, asked + 1])
+})
+
 test('an order that is fetched from hold right after a handover stays its seller’s', async () => {
   await open({}, { posLogin: { ...login, signedInOn: new Date().toDateString() } })
   const [usual, colleague] = [state.salesman, { id: 9, employeeName: '营业员9', employeeCode: '9' }]
@@ -514,6 +528,24 @@ test.each([
   await enter('6901')
   await vi.waitFor(() => expect(page.text()).toContain(`整单 ${words}`), 3000)
   expect(order().payamount).toBe('100.00')
+})
+test('an offer stays in its place while the till asks what the next piece brings, and goes when that is none', async () => {
+  await open(wholeOrderOffer(17))
+  await enter('6901')
+  await vi.waitFor(() => expect(page.text()).toContain('可选：满 30 减 5'), 3000)
+  let answer = () => {}
+  page.replies['SalesPromotion/GetBestWholeAct'] = () => new Promise((resolve) => (answer = () => resolve({})))
+  await enter('6901')
+  await vi.waitFor(() => expect(page.sent('SalesPromotion/GetBestWholeAct')).toHaveLength(2), 3000)
+  await page.tap('可选：满 30 减 5')
+  const none = '没有满足条件的整单活动'
+  await vi.waitFor(() => expect(page.stack.pages).toHaveLength(2))
+  await page.settle()
+  expect(page.text()).not.toContain(none)
+  answer()
+  await vi.waitFor(() => expect(page.text()).toContain(none))
+  await page.stack.back()
+  expect(page.text()).not.toContain('可选')
 })
 test.each<[string, number, Replies]>([
   ['取餐码', 7, { 'SdQrFood/GetCounterFoodInfo': { id: 1, productRangRule: 1, mealPickupRule: 1 } }],
