@@ -45,10 +45,8 @@ export async function applyBenefits(
 ) {
   const respondCode = await reserveBenefits(selection)
   const { thirdMemberDetail, ...member } = sale.memberDetail!
-  // Once proven is enough for a sale: a member may still choose something else.
   sale.memberDetail = {
     ...member,
-    isVerified: true,
     coupons: known.coupons,
     thirdMemberDetail: thirdMemberDetail && { ...thirdMemberDetail, coupons: known.brandCoupons },
   }

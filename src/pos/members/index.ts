@@ -23,7 +23,6 @@ export {
   isProven,
   mayTakeMember,
   member,
-  memberIsVerified,
   refreshMember,
   removeMembers,
   returnAssociateCardMember,

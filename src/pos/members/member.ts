@@ -21,7 +21,11 @@ export const shownCard = () => (member()?.isOfHeldOrder ? null : member())
 
 /** Whether the member has proven who it is, as far as the chain wants that. Once is enough for a sale. */
 export const isProven = () => Number(state.organizationParameter?.Member004) === 3 || !!member()?.isVerified
-export const memberIsVerified = () => void (sale.memberDetail = { ...sale.memberDetail!, isVerified: true })
+/** Notes that a member has proven who it is. While the proof was checked, another member may have come. */
+export function memberIsVerified(cardCode: string) {
+  const now = member()
+  if (now?.cardCode === cardCode) sale.memberDetail = { ...now, isVerified: true }
+}
 
 /** A member by card or phone number. */
 export const searchMemberInfo = (cardOrMobile: string) => searchMember(cardOrMobile, endOfToday())

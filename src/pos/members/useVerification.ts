@@ -3,6 +3,7 @@ import { showError } from '@/api'
 import { SendWxMsg, SMSVerificationCode, VerifyMemberPwd } from '@/members'
 import { toast, withLoading } from '@/platform'
 import { useTillTexts } from '../counter/texts'
+import { memberIsVerified } from './member'
 
 /** How a member proves who it is. */
 export const verifications = {
@@ -72,6 +73,8 @@ export function useVerification(
       }
     }
     expected = code.value = ''
+    // The proof holds for the whole sale, also where the coupon that it was asked for is refused.
+    memberIsVerified(cardCode)
     done()
   }
 

@@ -146,6 +146,38 @@ test('the code of the member’s app proves who it is as soon as it is scanned, 
   expect(page.sent('pos/VerifyMemberPwd')).toMatchObject([{ verifyCode: 'D2468', isDynamicCode: true }])
 })
 
+test('a member whose coupon is refused proves no second time who it is', async () => {
+  const refusal = answers({ isSuccess: false, message: '优惠券 A 正在其他收银台使用' })
+  await open({ 'pos/OccupyIntegralAndCoupon': refusal, 'pos/VerifyMemberPwd': answers(true) }, '1')
+  await page.tap('20 元券', '确定')
+  await page.type('请会员输入密码', '2468')
+  await page.tap('确定')
+  await vi.waitFor(() => expect(page.text()).toContain('正在其他收银台使用'))
+  page.replies['pos/OccupyIntegralAndCoupon'] = held('H1')
+  await page.tap('20 元券', '10 元券', '确定')
+  await vi.waitFor(() => expect(sale.respondCode).toBe('H1'))
+  expect(page.sent('pos/VerifyMemberPwd')).toHaveLength(1)
+})
+
+test('points follow a promotion that comes while the member chooses, also those that are typed already', async () => {
+  await open()
+  const rule = { exchCashEnabled: true, integral: 100, cashAmount: 1, limitTypeid: 2, limitDown: 0, limitUp: 50 }
+  Object.assign(state, {
+    parameterPreservation: { ...state.parameterPreservation, SD0029: { paraValue: '1' } },
+    PaymentManagementData: [...state.PaymentManagementData, { id: 6, payTypeid: 6 }],
+  })
+  const member = { ...gold, integral: 9000, integralExchtacticCash: [{ ...rule, abovePayamount: 0 }] }
+  Object.assign(sale, { memberDetail: member, POSMainTableData: { ...order(), payamount: '100.00' } })
+  await page.stack.back()
+  await again()
+  await page.tap('积分', '最多可用 5,000')
+  Object.assign(sale, { POSMainTableData: { ...order(), payamount: '80.00' } })
+  await page.settle()
+  expect(page.text()).toContain('最多可用 4,000')
+  await page.tap('确定')
+  await vi.waitFor(() => expect(page.text()).toContain('积分兑换范围不满足0-4000积分'))
+})
+
 test('what may be held without an answer is free once the sale was paid without it', async () => {
   await open({
     'pos/OccupyIntegralAndCoupon': noConnection(),

@@ -58,7 +58,8 @@ export function useBenefits() {
   const before = usedBenefits()
   const salesType = sale.currentSalesType
   const customer = member() ?? ({ coupons: [], integral: 0 } as unknown as Member)
-  const payamount = Number(order().payamount)
+  /** What the goods cost. The answer about their promotions may come while the member chooses. */
+  const payamount = computed(() => Number(order().payamount))
 
   const own = ref<Coupon[]>([...(customer.coupons ?? [])])
   const brand = ref<Coupon[]>([...(customer.thirdMemberDetail?.coupons ?? [])])
@@ -76,7 +77,7 @@ export function useBenefits() {
         : (customer.backupsAvailableIntegral ?? customer.integral)) ?? 0,
   )
   const worth = computed(() => (rule.value ? computingIntegral(Number(points.value), rule.value).amount : 0))
-  const most = computed(() => (rule.value ? mostPoints(rule.value, payamount, available.value) : 0))
+  const most = computed(() => (rule.value ? mostPoints(rule.value, payamount.value, available.value) : 0))
   const tab = ref<'own' | 'points' | 'brand'>(couponsPay() ? 'own' : 'points')
   const verifying = ref(false)
 
@@ -161,7 +162,7 @@ export function useBenefits() {
     const fault =
       (wanted.points > 0 &&
         wanted.rule &&
-        pointsFault(wanted.points, wanted.rule, { payamount, coupons: wanted.coupons }, t)) ||
+        pointsFault(wanted.points, wanted.rule, { payamount: payamount.value, coupons: wanted.coupons }, t)) ||
       (salesType !== saleTypes.forCoupon && termsFault(wanted.coupons, t)) ||
       VerifyCouponMinDiscount(wanted.coupons, cart(), discountDecimals(), t) ||
       discountFault(wanted.coupons, cart(), t)
