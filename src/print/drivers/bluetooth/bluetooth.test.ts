@@ -146,6 +146,18 @@ test('a printer that is off is reported after the first try, and prints when it 
   expect(lines()).toContain('单号 :XS1')
 })
 
+test.each([
+  ['names its services late is waited for', [[], ['print']], undefined],
+  ['names none is no printer', [], '这个蓝牙设备不是打印机'],
+])('a device that %s', async (_case, answers, fault) => {
+  vi.mocked(radio.services).mockResolvedValue([])
+  for (const services of answers) vi.mocked(radio.services).mockResolvedValueOnce(services)
+  receipt()
+  await seconds(10)
+  expect(printQueue.failed[0]?.error).toEqual(fault)
+  expect(lines().includes('单号 :XS1')).toBe(!fault)
+})
+
 test('without a chosen printer the way to the settings is said', async () => {
   storage.remove('posdeviceId')
   receipt()

@@ -46,9 +46,12 @@ async function connect(radio: Bluetooth, deviceId: string, attempts: number): Pr
 
 /** Finds where the printer takes its bytes: the last place of the first service that has one. */
 async function findEntrance(radio: Bluetooth, deviceId: string, known?: string) {
-  // Printers need a moment before they name their services.
-  await pause(1000)
-  const services = await within(5000, radio.services(deviceId))
+  // Printers need a moment before they name their services, and some a few seconds.
+  let services: string[] = []
+  for (let tries = 0; tries < 4 && !services.length; tries++) {
+    await pause(1000)
+    services = await within(5000, radio.services(deviceId))
+  }
   for (const serviceId of services.sort((one, other) => Number(other === known) - Number(one === known))) {
     const writeId = (await within(5000, radio.writable(deviceId, serviceId))).at(-1)
     if (writeId) return { serviceId, writeId }
