@@ -50,22 +50,24 @@ interface Component {
   qty: number
 }
 
-/** The components of single goods, by their SKU, where these are made of others. */
-export async function componentsOf(goods: CartLine[]): Promise<Record<number, Component[] | null | undefined>> {
-  const skuIds = [...new Set(goods.map((line) => line.skuId))]
+type Components = Record<number, Component[] | null | undefined>
+/** The components of the cart that was asked about last. A changed cart is a new list, and is asked about anew. */
+let known: { cart: CartLine[]; components: Components } | undefined
+
+/** What the goods in the cart are made of, by their SKU, where they are made of others. */
+export async function askComponents(): Promise<Components> {
+  const lines = cart()
+  const skuIds = [...new Set(splitCommodityBySku(lines).map((line) => line.skuId))]
   if (sale.currentSalesType === saleTypes.wholeGoods || !skuIds.length) return {}
-  return (
-    (await call.post<Record<number, Component[]> | null>(
-      'basicPort',
-      'ProductCombineManagement/GetCombineItemsBySkuIds',
-      skuIds,
-    )) ?? {}
-  )
+  const path = 'ProductCombineManagement/GetCombineItemsBySkuIds'
+  const components = (await call.post<Components | null>('basicPort', path, skuIds)) ?? {}
+  known = { cart: lines, components }
+  return components
 }
 
 /** What the sold goods are made of. Each component names its line by the number that this has in the order. */
 async function combineRows(sold: CartLine[]) {
-  const made = await componentsOf(sold)
+  const made = known?.cart === cart() ? known.components : await askComponents()
   return sold
     .flatMap((line) => (made[line.skuId] ?? []).map((part) => ({ line, part })))
     .map(({ line, part }, index) => ({
