@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import type { Member } from '@/members'
 import { state } from '@/store'
 import { posSale, sale } from './sale/state'
@@ -70,6 +70,15 @@ test('a parameter is worth its temporary value within the window, both ends incl
     [true, 1, '1'],
     [false, 0, ''],
   ])
+})
+
+test('a temporary value ends on older iPhones, too, whose dates want a "T" in place of the blank', () => {
+  vi.spyOn(Date, 'parse').mockReturnValue(NaN)
+  const over = { tempPara: '0', effectiveend: '2020-12-31 23:59:59' }
+  state.parameterPreservation = { SD0010: parameter('1', over), SD0011: parameter('1', { tempPara: '0' }) } as never
+  const values = [ParameterHandle('SD0010'), ParameterHandle('SD0011')]
+  vi.restoreAllMocks()
+  expect(values).toEqual([true, false])
 })
 
 test('a parameter that the chain has left open is none: orders on hold don’t end after 0 days', () => {

@@ -1,4 +1,4 @@
-import { serverTime } from '@/common'
+import { readDate, serverTime } from '@/common'
 import type { ParameterCode } from '@/api'
 import { state } from '@/store'
 import { sale } from '../sale/state'
@@ -19,8 +19,8 @@ const parameterOf = (code: string) => (state.parameterPreservation as Record<str
 
 /** Whether a moment lies between two dates. Both ends belong to it; one that is no date leaves its side open. */
 export function ISDATEBETWEEN(moment: number, start?: string, end?: string) {
-  const from = Date.parse(start ?? '')
-  const until = Date.parse(end ?? '')
+  const from = readDate(start ?? '').getTime()
+  const until = readDate(end ?? '').getTime()
   return !(moment < from) && !(moment > until)
 }
 const isNow = ({ effectivestart, effectiveend }: Parameter) =>

@@ -1,4 +1,4 @@
-import { serverTime } from '@/common'
+import { readDate, serverTime } from '@/common'
 import { ServerError, type Translate } from '@/api'
 import { add } from '@/common/posArithmetic'
 import {
@@ -81,7 +81,8 @@ export async function findFanCoupon(code: string, t: Translate): Promise<FoundCo
   if (!name || !(Number(denomination) > 0))
     return refuse(otherSale(own) ?? t('notAnAmountCoupon', '{0} 不是代金券', coupon.couponName))!
   const { isDiscount } = benefitKinds[name] as { isDiscount?: true }
-  if (Date.parse(effectiveEnd) < serverTime().getTime()) refuse(t('couponIsOver', '优惠券 {0} 已过期', code))
+  if (readDate(effectiveEnd ?? '').getTime() < serverTime().getTime())
+    refuse(t('couponIsOver', '优惠券 {0} 已过期', code))
   if (cardCode && cardCode !== customer?.cardCode)
     refuse(t('InconsistentCardVoucher', '卡券绑定会员卡号与当前会员卡号不一致'))
   const other = isDiscount && discountCoupon()

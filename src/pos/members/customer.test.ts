@@ -65,7 +65,10 @@ beforeEach(() => {
   checkout.payments = []
   play()
 })
-afterEach(() => vi.unstubAllGlobals())
+afterEach(() => {
+  vi.restoreAllMocks()
+  vi.unstubAllGlobals()
+})
 
 test('with the last line goes what was said about its goods, but for the address of the member’s parcel; an order on hold waits on', async () => {
   await returnAssociateCardMember(anna)
@@ -389,9 +392,17 @@ test.each([
   ['a member’s own for an amount', [{ couponCode: 'F1', couponTypeid: 1 }], {}, '请在会员优惠中选择'],
   ['a fan’s for a latte', [], { couponTypeId: 3 }, '该券不适用于当前销售类型'],
   ['a fan’s that takes nothing off', [], { couponTypeId: 1, denomination: 0 }, '不是代金券'],
+  [
+    'a fan’s that is over, on an older iPhone',
+    [],
+    { couponTypeId: 1, denomination: 20, effectiveEnd: '2020-12-31 23:59:59' },
+    '已过期',
+  ],
 ])(
   'a coupon that is scanned at the payment isn’t sent to a place that refuses it: %s',
   async (_case, coupons, fans, said) => {
+    // Older iPhones want a "T" in place of the blank.
+    vi.spyOn(Date, 'parse').mockReturnValue(NaN)
     play({
       'pos/SearchCollarCardByCode': answers(null, {
         data: [{ couponCode: 'F1', effectiveEnd: '2999-01-01', ...fans }],
