@@ -27,11 +27,11 @@ export class BrowserHistory {
     this.following = true
     // Several changes in one task, such as back and then open, are applied together.
     await Promise.resolve()
-    while (this.depth !== this.stack.depth()) {
-      const wanted = Math.max(1, this.stack.depth())
-      if (wanted < this.depth) await this.travel(wanted - this.depth)
-      for (; this.depth < wanted; this.depth++) history.pushState({ depth: this.depth + 1 }, '', this.url())
-      if (wanted === 1) break
+    // Asked for anew after each step: a sheet may open or close while the browser is on its way.
+    const wanted = () => Math.max(1, this.stack.depth())
+    while (this.depth !== wanted()) {
+      if (wanted() < this.depth) await this.travel(wanted() - this.depth)
+      for (; this.depth < wanted(); this.depth++) history.pushState({ depth: this.depth + 1 }, '', this.url())
     }
     if (location.hash !== this.url()) history.replaceState({ depth: this.depth }, '', this.url())
     this.following = false
@@ -44,8 +44,9 @@ export class BrowserHistory {
   private travel(steps: number) {
     this.depth += steps
     return new Promise<void>((resolve) => {
-      // "popstate" never comes when the browser has forgotten the entries.
-      const timer = setTimeout(() => this.arrived?.(), 500)
+      // "popstate" never comes when the browser has forgotten the entries. On a busy device it may be late, and one that
+      // isn't waited for passes for the user's "back".
+      const timer = setTimeout(() => this.arrived?.(), 3000)
       this.arrived = () => {
         clearTimeout(timer)
         this.arrived = undefined

@@ -1,0 +1,58 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { BrowserHistory } from './history'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+/** An app in a browser that goes back after `late` ms. */
+function app(late: number) {
+  const entries = [{ depth: 1 }]
+  vi.spyOn(history, 'state', 'get').mockImplementation(() => entries.at(-1))
+  vi.spyOn(history, 'replaceState').mockImplementation(
+    (state) => void entries.splice(-1, 1, state as { depth: number }),
+  )
+  vi.spyOn(history, 'pushState').mockImplementation((state) => void entries.push(state as { depth: number }))
+  let popped: (event: PopStateEvent) => unknown
+  vi.spyOn(window, 'addEventListener').mockImplementation((_name, listener) => (popped = listener as typeof popped))
+  function go(steps = 0) {
+    // Where it goes is settled at once, whatever is added meanwhile.
+    const left = entries.length + steps
+    setTimeout(() => {
+      entries.length = left
+      popped(new PopStateEvent('popstate', { state: entries.at(-1) }))
+    }, late)
+  }
+  vi.spyOn(history, 'go').mockImplementation(go)
+
+  let depth = 1
+  const back = vi.fn(() => show(depth - 1))
+  const followed = new BrowserHistory({ depth: () => depth, address: () => '', back, open: vi.fn() })
+  function show(next: number) {
+    depth = next
+    void followed.follow()
+  }
+  return { show, back, go, entries }
+}
+
+test.each([
+  ['at the first page', 1, 600],
+  ['at the first page of a device that stands still', 1, 2000],
+  ['further on', 2, 600],
+])(
+  'a sheet that opens while the browser goes back for the last one stays, %s, until the user goes back',
+  async (_where, page, late) => {
+    const { show, back, go, entries } = app(late)
+    for (const depth of [page, page + 1, page, page + 1]) {
+      show(depth)
+      await vi.advanceTimersByTimeAsync(300)
+    }
+    await vi.advanceTimersByTimeAsync(5000)
+    expect(back).not.toHaveBeenCalled()
+    // Else "back" would leave the app.
+    expect(entries).toHaveLength(page + 1)
+    go(-1)
+    await vi.advanceTimersByTimeAsync(5000)
+    expect(back).toHaveBeenCalledTimes(1)
+    expect(entries).toHaveLength(page)
+  },
+)
