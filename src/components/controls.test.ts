@@ -120,6 +120,14 @@ test.each([
   expect(quantity.value).toBe(result)
 })
 
+test('each tap into a quantity selects all of it: the next digits replace it', async () => {
+  const { element } = stepper(12).input
+  element.focus()
+  element.setSelectionRange(2, 2)
+  element.click()
+  expect([element.selectionStart, element.selectionEnd]).toEqual([0, 2])
+})
+
 test.each([
   ['a scanner on a busy device', [63, 20, 58, 50, 22, 17, 4], true],
   ['quick fingers', [80, 60, 70, 60, 80, 60, 70], false],

@@ -46,6 +46,9 @@ export function useQuantity(
     return Number.isNaN(number) ? (emptyIsZero ? 0 : before) : Math.max(number, least)
   }
 
+  /** What is typed behind any tap replaces the number: a second tap would only set the cursor, and 12 become 1,152. */
+  const select = ({ target }: Event) => (target as HTMLInputElement).select()
+
   return {
     shown,
     step(by: 1 | -1) {
@@ -57,8 +60,9 @@ export function useQuantity(
     focus(event: Event) {
       clearTimeout(pause)
       before = Number(shown.value)
-      ;(event.target as HTMLInputElement).select()
+      select(event)
     },
+    select,
 
     type(event: Event) {
       const { min, max, decimalLen } = bounds()

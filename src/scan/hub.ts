@@ -45,8 +45,11 @@ export function disconnect(receiver: Receiver) {
 /** Passes a code to the page that the user works on. A handheld beeps when it has read one: where nobody takes it, the user must hear that. */
 export function receive(code: string, source: ScanSource) {
   const receiver = inHand()
-  if (receiver) receiver.take(code, source)
-  else refuse()
+  if (!receiver) return refuse()
+  // The number on the page is done, as by a scanner's Enter. Left open, it would undo what this code adds to it.
+  const field = document.activeElement
+  if (field && isQuantity(field) && !isFocusHeld()) (field as HTMLElement).blur()
+  receiver.take(code, source)
 }
 
 /** Whether the element is a field that can be typed into. */
@@ -96,6 +99,8 @@ function readerFor({ target }: Event) {
 
 /** The field that was typed into since it got the focus or was submitted. */
 let typedInto: EventTarget | null = null
+/** Whether somebody is typing into the field that has the focus, and hasn't only tapped it. */
+export const isTyping = () => !!typedInto && typedInto === document.activeElement
 
 /** A code scanned into the page's own search field is submitted by Tab as well as by Enter: otherwise it would just stay there. */
 function sendsField({ key, shiftKey, target }: KeyboardEvent) {

@@ -13,7 +13,7 @@ export {
   type CodeRules,
 } from './codeRules'
 export { deviceId } from './deviceId'
-export { receive } from './hub'
+export { isTyping, receive } from './hub'
 export { initNativeScan, startScanInputs } from './inputs'
 export { hasRfid, openRfidReader, type RfidReader } from './rfid'
 export { inTime, isShared, scanCode, scanPatience, type ScannedSku } from './scanCode'

@@ -113,6 +113,41 @@ test('codes count, are taken back, and a code that nobody knows asks once', asyn
   expect(page.find('确定（3 件）')).toBeTruthy()
 })
 
+const numberField = () => document.querySelector<HTMLInputElement>('.stepper input')!
+
+test('a piece that a handheld broadcasts counts on top of the number that was just typed', async () => {
+  await open()
+  await scan('6901')
+  numberField().focus()
+  await page.type('上衣', '12')
+  later()
+  await scan('6901')
+  numberField().blur()
+  await page.settle()
+  page.find('确定（13 件）')
+})
+
+test.each([
+  ['tapped before the goods that it was meant for are there is tapped again', '', '请再点一次数量'],
+  ['half typed keeps its field', '3', '大衣'],
+])('a number that is %s', async (_case, typed, words) => {
+  let arrive = () => {}
+  const late = new Promise<void>((resolve) => (arrive = resolve))
+  const replies = {
+    'SkuManagement/ScanCode': ({ fields }: Sent) => (fields.skuCode === '6901' ? shirt : late.then(() => coat)),
+  }
+  await open({}, { replies })
+  await scan('6901', '6902')
+  const field = numberField()
+  field.focus()
+  if (typed) await page.type('上衣', typed)
+  arrive()
+  await vi.waitFor(() => page.find('大衣'))
+  await vi.waitFor(() => page.find(words))
+  await new Promise((resolve) => setTimeout(resolve, 5))
+  expect(document.activeElement).toBe(typed ? field : document.querySelector('.scan-anchor'))
+})
+
 test('pieces that stand on lines of their own are counted on by the number that answers them', async () => {
   await open({ accumulation: false })
   expect(await scan('6901', '6902', '6901')).toEqual(['上衣 白 1', '大衣 白 1', '上衣 白 2'])

@@ -657,6 +657,29 @@ test('a piece that is scanned into a quantity is named, and the quantity stays',
 })
 
 test.each([
+  ['closes as the goods come in that it was meant for', undefined, 0],
+  ['stays where a number is being typed', '6', 1],
+])('数量, tapped before the last scan has its answer, %s', async (_case, typed, sheets) => {
+  await open()
+  await enter('6901')
+  await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
+  let arrive = () => {}
+  const late = new Promise<void>((resolve) => (arrive = resolve))
+  const skirt = { ...shirt, skuId: 12, productName: '裙子' }
+  page.replies['Price/GetProductInfoByBarcodeSinge'] = () => late.then(() => skirt)
+  scan('6904')
+  await page.tap('数量 1')
+  if (typed) await page.type('数量', typed)
+  // A piece that is scanned now is refused, and takes no focus from the number.
+  const field = document.activeElement
+  scan('6905')
+  arrive()
+  await vi.waitFor(() => expect(page.text()).toContain('共 2 件'))
+  expect(document.querySelectorAll('.one-input')).toHaveLength(sheets)
+  if (typed) expect(document.activeElement).toBe(field)
+})
+
+test.each([
   ['is what counts', [], 90],
   ['is forgotten by the next digit, which belongs to the price', ['8', '5'], 85],
   ['is taken back by the key that erases', ['退格'], 100],
