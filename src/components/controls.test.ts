@@ -114,10 +114,33 @@ test.each([
   const { input, quantity } = stepper(10)
   await input.trigger('focus')
   for (const text of typed) await input.setValue(text)
+  // A key that writes nothing, and is no part of the code.
+  for (const type of ['keydown', 'keyup']) await input.trigger(type, { key: 'Shift' })
   await new Promise((resolve) => setTimeout(resolve, 120))
   for (const key of '6901234500109') await input.setValue(input.element.value + key)
   await input.trigger('blur')
   expect(quantity.value).toBe(result)
+})
+
+test('a number that was typed before a code stays, also where the device has hung, and all texts come at once', async () => {
+  const { input, quantity } = stepper(10)
+  await input.trigger('focus')
+  input.element.value = ''
+  let time = 5000
+  for (const [keys, pause] of [
+    ['12', 200],
+    ['6901234500109', 10],
+  ] as const) {
+    time += 700
+    for (const key of keys) {
+      const press = new KeyboardEvent('keydown', { key, bubbles: true })
+      Object.defineProperty(press, 'timeStamp', { value: (time += pause) })
+      input.element.dispatchEvent(press)
+      await input.setValue(input.element.value + key)
+    }
+  }
+  await input.trigger('blur')
+  expect(quantity.value).toBe(12)
 })
 
 test('each tap into a quantity selects all of it: the next digits replace it', async () => {

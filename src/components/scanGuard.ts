@@ -2,6 +2,15 @@
 const held = 100
 const usual = 50
 
+/** When the key was pressed whose text is about to come. */
+let pressed: number | undefined
+document.addEventListener('keydown', ({ timeStamp }) => (pressed = timeStamp), true)
+// Behind the field's own listeners. Some keys write nothing, such as Tab, and some texts come without a key.
+for (const end of ['input', 'keyup']) document.addEventListener(end, () => (pressed = undefined))
+
+/** When a text was typed. Only keys tell: after the device has hung, their texts come all at once. */
+export const typedAt = ({ timeStamp }: Event) => pressed ?? timeStamp
+
 /** What a scanner has typed into a field that held `before`. */
 export const scannedInto = (text: string, before: string) =>
   text.startsWith(before) ? text.slice(before.length) : text
@@ -16,7 +25,9 @@ export function scanGuard<T>() {
   let before: T
   let isScan = false
 
-  return ({ target, timeStamp }: Event, now: T) => {
+  return (event: Event, now: T) => {
+    const { target } = event
+    const timeStamp = typedAt(event)
     if (target !== field || timeStamp - last > held) {
       field = target
       ;[first, keys, before, isScan] = [timeStamp, 0, now, false]

@@ -1,9 +1,10 @@
 import { shallowReactive, watch } from 'vue'
+import { typedAt } from '@/components'
 import { openDialogs } from '@/platform/feedback/dialogs'
 import { isFocusHeld } from '@/platform/feedback/focus'
 import { toast } from '@/platform/feedback/toast'
 import { layers } from '@/platform/pages/layers'
-import { KeyReader } from './keyReader'
+import { KeyReader, keyOf } from './keyReader'
 import { answerScan } from './scanFeedback'
 import type { ScanSource } from './keys'
 import { restSound, wakeSound } from './sounds'
@@ -123,8 +124,9 @@ function keyDown(event: KeyboardEvent) {
     if (event.target === receiver?.anchor) tapped?.focus({ preventScroll: true })
   }
   if (event.target instanceof Element && isQuantity(event.target)) {
-    keyHidden = event.key === 'Unidentified' || event.key === 'Process'
-    if (!inBurst || event.key.length === 1) return
+    const key = keyOf(event)
+    keyHidden = key === 'Unidentified' || key === 'Process'
+    if (!inBurst || key.length === 1) return
     // The code is complete: return the focus.
     ;(event.target as HTMLElement).blur()
   }
@@ -135,13 +137,13 @@ function keyDown(event: KeyboardEvent) {
 }
 
 function typed(event: Event) {
-  const { data, timeStamp, target } = event as InputEvent
+  const { data, target } = event as InputEvent
   typedInto = target
   if (!keyHidden || !data || !isQuantity(target as Element)) return
   for (const key of data) {
     inHand()?.keys.press({
       key,
-      timeStamp,
+      timeStamp: typedAt(event),
       shiftKey: key !== key.toLowerCase(),
       ctrlKey: false,
       metaKey: false,

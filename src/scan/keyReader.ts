@@ -9,7 +9,20 @@ interface Options {
   unfinished: (text: string) => void
 }
 
-type Key = Pick<KeyboardEvent, 'key' | 'timeStamp' | 'shiftKey' | 'ctrlKey' | 'metaKey' | 'altKey'>
+type Key = Pick<KeyboardEvent, 'key' | 'timeStamp' | 'shiftKey' | 'ctrlKey' | 'metaKey' | 'altKey'> & { code?: string }
+
+/** What these keys write alone and with Shift. A scanner has those of a US keyboard. */
+const marks = { Minus: '-_', Equal: '=+', Comma: ',<', Period: '.>', Slash: '/?', Semicolon: ';:', Space: '  ' }
+const aboveDigits = ')!@#$%^&*('
+
+/** The key, also where an input method on a PC hides it, and makes words of the code: which key it was is still known there. */
+export function keyOf({ key, code = '', shiftKey }: Pick<Key, 'key' | 'code' | 'shiftKey'>) {
+  if (key !== 'Process') return key
+  if (code === 'Enter' || code === 'Tab') return code
+  const sign = /^(?:Key|Digit)(.)$/.exec(code)?.[1]
+  if (sign) return (shiftKey && aboveDigits[Number(sign)]) || sign
+  return marks[code as keyof typeof marks]?.[shiftKey ? 1 : 0] ?? key
+}
 
 /** A timer that is later than this (ms) means that the screen was busy: keys may still be waiting. */
 const late = 50
@@ -36,7 +49,8 @@ export class KeyReader {
 
   /** Returns whether the key belongs to a scanner's burst, so that nothing else should handle it. */
   press(event: Key): boolean {
-    const { key, timeStamp } = event
+    const { timeStamp } = event
+    const key = keyOf(event)
     if (event.ctrlKey || event.metaKey || event.altKey) return false
     this.keyHidden = key === 'Unidentified' || key === 'Process'
     if (key === 'Enter' || key === 'Tab') return this.end(timeStamp)

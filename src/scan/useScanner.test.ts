@@ -131,16 +131,30 @@ test('a code scanned into a quantity field counts, and the field keeps its numbe
   await scan('123')
   expect([scanned, document.activeElement?.className]).toEqual([['123 HID_KEYBOARD'], 'scan-anchor'])
 
-  // With the soft keyboard open only the text shows which key it was.
   const field = page.find('数量')
-  field.focus()
-  for (const data of 'AB4') {
-    field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Unidentified', bubbles: true }))
-    field.dispatchEvent(new InputEvent('input', { data, bubbles: true }))
+  for (const [hidden, code] of [
+    // With the soft keyboard open only the text shows which key it was.
+    [() => ({ key: 'Unidentified' }), 'AB4'],
+    // On a PC the key says it, too, and must not count twice.
+    [(letter: string) => ({ key: 'Process', code: `Key${letter}`, shiftKey: true }), 'ABC'],
+  ] as const) {
+    field.focus()
+    // The device has hung: a digit that was typed long before has its text only now.
+    let time = performance.now() - 1000
+    const press = (key: KeyboardEventInit) => {
+      const event = new KeyboardEvent('keydown', { ...key, bubbles: true })
+      Object.defineProperty(event, 'timeStamp', { value: (time += 10) })
+      field.dispatchEvent(event)
+    }
+    for (const data of `7${code}`) {
+      press(hidden(data))
+      field.dispatchEvent(new InputEvent('input', { data, bubbles: true }))
+      if (data === '7') time += 500
+    }
+    press({ key: 'Enter' })
+    await pause()
+    expect([scanned.at(-1), document.activeElement?.className]).toEqual([`${code} HID_KEYBOARD`, 'scan-anchor'])
   }
-  field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
-  await pause()
-  expect([scanned[1], document.activeElement?.className]).toEqual(['AB4 HID_KEYBOARD', 'scan-anchor'])
 })
 
 test('the scanner has the focus after a tap, and the way by keyboard goes on from there', async () => {
