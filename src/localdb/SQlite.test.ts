@@ -152,6 +152,74 @@ test('a killed browser that still locks the folder is waited for, and isn’t re
   expect(await again).toEqual([[{ n: 1 }]])
 })
 
+describe('iOS may end its storage while the app is in the background', () => {
+  test('the next call opens the files again, whichever it is, and each row is there once', async () => {
+    const { driver } = useLocalDatabase(disk)
+    for (const skuId of [1, 2]) {
+      await insertSql('stocktakingDetail', line(skuId))
+      disk.end()
+    }
+    await closeSQL()
+    await insertSqlBatch('stocktakingDetail', [line(3), line(4)])
+    await closeSQL()
+    disk.end()
+    expect(await bills()).toEqual(['PD1/1', 'PD1/2', 'PD1/3', 'PD1/4'])
+    for (const next of [
+      () => driver.copy(mainFile, 'copy.db'),
+      () => driver.move('copy.db', 'moved.db'),
+      () => run([{ sql: 'VACUUM INTO ?', values: ['/whole.db'] }]),
+      () => driver.remove('whole.db'),
+    ]) {
+      disk.end()
+      await next()
+    }
+    disk.end()
+    expect(await Promise.all(['copy.db', 'moved.db', 'whole.db'].map(driver.size))).toEqual([
+      -1,
+      await driver.size(mainFile),
+      -1,
+    ])
+  })
+
+  test('a batch is stored once and as a whole, whether it ends while the files are opened or in the middle of the transaction', async () => {
+    await insertSql('stocktakingDetail', line(1))
+    const rows = Array.from({ length: 100 }, (_, index) => line(index + 2, { productName: 'x'.repeat(1000) }))
+    // Later and later, until everything is done before.
+    for (let accesses = 0, left = -1; left < 0; accesses += 10) {
+      const own = disk.afterCrash()
+      useDriver(openWindow(own))
+      left = accesses
+      own.onAccess = () => void (left-- || own.end())
+      await insertSqlBatch('stocktakingDetail', rows)
+      expect(await queryTotal('stocktakingDetail', 'firstQty')).toBe(101)
+      expect(await selectSQL('PRAGMA integrity_check')).toEqual([{ integrity_check: 'ok' }])
+    }
+  })
+
+  test('only what fails by it is repeated', async () => {
+    await run([{ sql: 'CREATE TABLE piece (n)' }])
+    disk.end()
+    const add = { sql: 'INSERT INTO piece VALUES (1)' }
+    await run([add])
+    await expect(run([add, { sql: 'INSERT INTO missing VALUES (1)' }])).rejects.toThrow('no such table')
+    expect(await selectSQL('SELECT count(*) AS n FROM piece')).toEqual([{ n: 2 }])
+    disk.end()
+    disk.limit = 0
+    await expect(run([add])).rejects.toMatchObject({ code: 'full' })
+  })
+
+  test('another window may take the files then: its count stays, and this one goes on once they are free', async () => {
+    await insertSql('stocktakingDetail', line(1))
+    disk.end()
+    const other = openWindow(disk)
+    await other.run(mainFile, [{ sql: "INSERT INTO stocktakingDetail (skuId, billCode) VALUES (2, 'PD1')" }])
+    await expect(insertSql('stocktakingDetail', line(3))).rejects.toMatchObject({ code: 'elsewhere' })
+    await other.close(mainFile)
+    await insertSql('stocktakingDetail', line(3))
+    expect(await bills()).toEqual(['PD1/1', 'PD1/2', 'PD1/3'])
+  })
+})
+
 test('a full disk is reported, and stored rows stay', async () => {
   await insertSql('stocktakingDetail', line(1))
   disk.limit = 0

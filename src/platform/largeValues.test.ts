@@ -31,6 +31,19 @@ test('a full device is reported, and a database that the browser closed is opene
   void largeValues.save()
   await Promise.resolve()
   expect(open).toHaveBeenCalledTimes(2)
+
+  // iOS has ended its storage in the background: only the next page can open it.
+  open.mockImplementation(() => {
+    const error = new DOMException('Connection to Indexed Database server lost. Refresh the page to try again')
+    const request = { result: database, error, onsuccess: () => {}, onerror: () => {} }
+    queueMicrotask(() => request.onerror())
+    return request
+  })
+  database.onclose()
+  largeValues.setItem('scans', '[1,2]')
+  expect(await largeValues.save()).toBe(false)
+  expect(Object.values(localStorage)).toContain('[1,2]')
+  expect(full).toHaveBeenCalledOnce()
 })
 
 test('an app that is killed while its disk is full has kept everything, and newer values are never replaced by those', async () => {

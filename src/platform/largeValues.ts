@@ -38,7 +38,7 @@ function open(): Promise<IDBDatabase | undefined> {
       // Lets the next write try again.
       database = undefined
       copyRefused()
-      events.emit('storageFull', 'values', request.error)
+      tellFull('values', request.error)
       resolve(undefined)
     }
   })
@@ -153,6 +153,11 @@ function copyRefused() {
   copyAs(refused)
 }
 
+/** iOS may have ended this storage while the app was in the background. No space is missing then: the next page takes up the copies. */
+function tellFull(key: string, error: unknown) {
+  if (!/Indexed Database server/.test(String(error))) events.emit('storageFull', key, error)
+}
+
 function endLock() {
   void letGo?.then((end) => end?.())
   letGo = undefined
@@ -205,7 +210,7 @@ function put(db: IDBDatabase) {
       writing.delete(keys)
       for (const key of keys) unsaved.add(key)
       copyRefused()
-      events.emit('storageFull', keys[0], transaction.error)
+      tellFull(keys[0], transaction.error)
       resolve(false)
     }
   })

@@ -7,7 +7,7 @@ interface Stored {
   held: boolean
 }
 
-const failure = (name: string) => Object.assign(new Error(name), { name })
+const failure = (name: string, message = name) => Object.assign(new Error(message), { name })
 
 class FileHandle {
   readonly kind = 'file'
@@ -24,11 +24,26 @@ export class Disk {
   limit = Infinity
   /** Another browser works on this profile. */
   isTaken = false
+  /** Called before each access to an open file. */
+  onAccess = () => {}
+  /** To the browser's storage, made by whoever opens the outermost folder. */
+  private connection?: object
+
+  /** iOS ends its storage while the app is in the background: what is open then can't be used any more. */
+  end() {
+    this.connection = undefined
+    for (const file of this.files.values()) file.held = false
+  }
 
   /** In bytes. */
   used = () => [...this.files.values()].reduce((sum, file) => sum + file.size, 0)
 
   private handle(file: Stored) {
+    const { connection } = this
+    const look = () => {
+      this.onAccess()
+      if (connection !== this.connection) throw failure('InvalidStateError', 'AccessHandle is closed')
+    }
     const free = () => this.limit - this.used()
     const grow = (size: number) => {
       if (size <= file.bytes.length) return
@@ -38,19 +53,25 @@ export class Disk {
     }
     const bytesOf = (data: Uint8Array) => new Uint8Array(data.buffer, data.byteOffset, data.byteLength)
     return {
-      getSize: () => file.size,
-      flush() {},
+      getSize() {
+        look()
+        return file.size
+      },
+      flush: look,
       close: () => {
+        if (connection !== this.connection) return
         // Chrome never comes back from this.
         if (![...this.files.values()].includes(file)) throw failure('closed a deleted file')
         file.held = false
       },
       read(target: Uint8Array, { at = 0 } = {}) {
+        look()
         const found = file.bytes.subarray(at, Math.min(file.size, at + target.byteLength))
         bytesOf(target).set(found)
         return found.length
       },
       write(data: Uint8Array, { at = 0 } = {}) {
+        look()
         const more = at + data.byteLength - file.size
         // What Chrome answers then.
         if (more > 0 && more > free()) return 2 ** 32 - 8
@@ -60,6 +81,7 @@ export class Disk {
         return data.byteLength
       },
       truncate(size: number) {
+        look()
         grow(size)
         file.bytes.fill(0, size)
         file.size = size
@@ -82,7 +104,10 @@ export class Disk {
   folder(path = ''): object {
     const files = this.files
     const fileHandle = this.fileHandle
+    const connection = (this.connection ??= {})
     const look = () => {
+      if (!this.connection) throw failure('UnknownError', 'Connection is lost')
+      if (connection !== this.connection) throw failure('InvalidStateError')
       if (files !== this.files) throw failure('NotFoundError')
     }
     return {

@@ -13,6 +13,8 @@ const isHeld = (error: unknown) => ['NoModificationAllowedError', 'InvalidStateE
 const isFull = (error: unknown) =>
   (error as Error)?.name === 'QuotaExceededError' || /write\(\) failure/.test(String(error))
 const isGone = (error: unknown) => (error as Error)?.name === 'NotFoundError'
+/** iOS may end its storage while the app is in the background. Safari says this of files and folders that were open then. */
+export const isEnded = (error: unknown) => /AccessHandle is closed|Connection is lost/.test(String(error))
 const pathOf = (file: string) => `/${file}`
 
 const folder = '.opfs-sahpool'
@@ -29,6 +31,8 @@ export class FilePool {
   sqlite?: Sqlite3Static
   private pool?: SAHPoolUtil
   private diskIsFull = false
+  /** The files that are open here can't be used any more. */
+  areEnded = false
   private patience: number
   /** The library creates only one pool for each name. */
   private pools = 0
@@ -49,12 +53,13 @@ export class FilePool {
     for (;;) {
       try {
         this.pool = await (this.pool ? this.pool.unpauseVfs() : this.install())
+        this.areEnded = false
         this.patience = this.patienceAtFirst
         await this.pool.reserveMinimumCapacity(Number(this.pool.getFileCount()) + 5)
         return this.pool
       } catch (error) {
-        // The browser has deleted them meanwhile: their data is lost, and new files are needed.
-        if (this.pool && isGone(error)) {
+        // The browser has deleted them meanwhile: their data is lost, and new files are needed. Ended ones are still there.
+        if (this.pool && (isGone(error) || isEnded(error))) {
           this.pool = undefined
           continue
         }
@@ -70,7 +75,7 @@ export class FilePool {
 
   /** Lets another window open them. Chrome hangs when a deleted file is closed, so such files stay open. */
   async letGo() {
-    if (await this.areDeleted()) this.pool = undefined
+    if (this.areEnded || (await this.areDeleted())) this.pool = undefined
     this.pool?.pauseVfs()
   }
 
@@ -149,6 +154,7 @@ export class FilePool {
       disable: { vfs: { opfs: true, 'opfs-vfs': true, 'opfs-wl': true, kvvfs: true } },
       error: (...words: unknown[]) => {
         if (words.some(isFull)) this.diskIsFull = true
+        if (words.some(isEnded)) this.areEnded = true
       },
       // A failing statement throws as well.
       warn: (...words: unknown[]) => String(words[0]).startsWith('sqlite3_step') || console.warn(...words),

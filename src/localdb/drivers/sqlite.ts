@@ -1,6 +1,6 @@
 import type { Database, PreparedStatement, Sqlite3Static } from '@sqlite.org/sqlite-wasm'
 import { callOf, DbError, driverFrom, inTurn, type Cells, type Driver, type Statement } from './driver'
-import { FilePool } from './filePool'
+import { FilePool, isEnded } from './filePool'
 
 interface Prepared {
   statement: PreparedStatement
@@ -147,12 +147,17 @@ export function sqliteOnFiles(load: () => Promise<Sqlite3Static>, patience = 500
 
   return inTurn(
     driverFrom(async (call, args) => {
-      try {
-        return await callOf(driver, call, args)
-      } catch (error) {
-        throw asDbError(error)
-      } finally {
-        if (!open.size) await files.letGo()
+      for (let isRepeated = false; ; isRepeated = true) {
+        try {
+          return await callOf(driver, call, args)
+        } catch (error) {
+          if (isEnded(error)) files.areEnded = true
+          // Files only end between two tasks of this thread, and a call writes within one: this one has written nothing.
+          if (!files.areEnded || isRepeated) throw asDbError(error)
+        } finally {
+          if (files.areEnded) for (const file of open.keys()) shut(file)
+          if (!open.size) await files.letGo()
+        }
       }
     }),
   )
