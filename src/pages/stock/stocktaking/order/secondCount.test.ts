@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { momentText } from '@/common'
 import { insertSql, modifyInformation } from '@/localdb'
 import { addLinesFromOffice, setSubmitFlag } from '@/stocktaking'
@@ -108,6 +108,26 @@ test('who has counted nothing yet can join the second count that a colleague has
   await page.tap('同事已清零，或只改数量')
   await settled(() => page.find('反扫描(删除)'))
   expect(sent('AppAddAllSkuUpdate')).toEqual([])
+})
+
+test('who begins to count as soon as the order is there is asked too, on a line that takes a second for an answer', async () => {
+  let delay = 1300
+  await openPage({
+    'AuditLog/GetAuditFlowLog': () =>
+      new Promise((resolve) => setTimeout(() => resolve(review['AuditLog/GetAuditFlowLog']), delay)),
+    [`${service}/Get`]: twice,
+    [`${service}/Paging`]: backEndLines([lineOf(1, 46)]),
+  })
+  // The tap looks again. What the page has asked before is there sooner.
+  delay = 3000
+  await page.tap('手工添加')
+  await vi.waitFor(() => page.find('不清除，在已提交的 46 件上继续'), 3000)
+  await page.tap('同事已清零，或只改数量')
+  // The answer to the tap arrives behind the choice, and brings no question back.
+  await vi.waitFor(() => expect(page.isAsked()).toBe(false), 3000)
+  await page.stack.back()
+  await settled(() => page.find('手工添加'))
+  expect(page.text()).not.toContain('从 0 开始')
 })
 
 test('where a colleague has begun anew, this device keeps what it hasn’t submitted yet, and nothing else', async () => {

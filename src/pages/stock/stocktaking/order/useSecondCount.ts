@@ -29,13 +29,17 @@ export function useSecondCount(order: Order, zones: Zones, saving: Pick<OrderSav
   let isCorrection = false
 
   let looks = 0
+  /** The newest look with an answer, which holds until a newer one has its own. */
+  let answered = 0
   /** Fails without an answer. Then what was known still holds. */
   async function look() {
     const now = ++looks
     if (isReviewed(order.header)) isCorrection = false
     const found = isCorrection ? undefined : await earlierCount(order)
     // Nothing moves under the user's finger.
-    if (now === looks && !second.isChoosing) earlier.value = found
+    if (now <= answered || second.isChoosing) return
+    answered = now
+    earlier.value = found
   }
   /** A count may begin without a network: nobody knows there, and nobody has to wait for it. */
   const tryToLook = () => look().catch(console.error)
@@ -110,7 +114,7 @@ export function useSecondCount(order: Order, zones: Zones, saving: Pick<OrderSav
 
   /** The page may have been open for hours. A bad line must not hold up the count. */
   const lookAgain = async () => {
-    if (device.online) await Promise.race([tryToLook(), new Promise((resolve) => setTimeout(resolve, 1000))])
+    if (device.online) await Promise.race([tryToLook(), new Promise((resolve) => setTimeout(resolve, 2000))])
   }
 
   let answer = (_way?: Way) => {}
@@ -132,7 +136,7 @@ export function useSecondCount(order: Order, zones: Zones, saving: Pick<OrderSav
         const isDone = (await begin[way]()) !== false
         if (isDone) {
           // A look that is still on its way would bring the earlier count back.
-          looks++
+          answered = looks
           earlier.value = undefined
           // What is left here belongs to the count that begins now.
           await notePresentCount(order.header.billCode, serverTime().getTime())
