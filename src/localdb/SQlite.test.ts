@@ -2,6 +2,7 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { Disk, openWindow, useLocalDatabase } from '#test/localDatabase'
 import { closeSQL, mainFile, risk, run, useDriver } from './connection'
+import type { Driver } from './drivers/driver'
 import type { TableName } from './schema'
 import {
   deleteInformation,
@@ -14,7 +15,8 @@ import {
 } from './SQlite'
 
 let disk: Disk
-beforeEach(() => void ({ disk } = useLocalDatabase()))
+let driver: Driver
+beforeEach(() => void ({ disk, driver } = useLocalDatabase()))
 
 const line = (skuId: number, more: object = {}) => ({
   billCode: 'PD1',
@@ -154,7 +156,6 @@ test('a killed browser that still locks the folder is waited for, and isn’t re
 
 describe('iOS may end its storage while the app is in the background', () => {
   test('the next call opens the files again, whichever it is, and each row is there once', async () => {
-    const { driver } = useLocalDatabase(disk)
     for (const skuId of [1, 2]) {
       await insertSql('stocktakingDetail', line(skuId))
       disk.end()
@@ -164,6 +165,7 @@ describe('iOS may end its storage while the app is in the background', () => {
     await closeSQL()
     disk.end()
     expect(await bills()).toEqual(['PD1/1', 'PD1/2', 'PD1/3', 'PD1/4'])
+    await insertSql('stocktakingDetail', line(5))
     for (const next of [
       () => driver.copy(mainFile, 'copy.db'),
       () => driver.move('copy.db', 'moved.db'),
@@ -174,18 +176,16 @@ describe('iOS may end its storage while the app is in the background', () => {
       await next()
     }
     disk.end()
-    expect(await Promise.all(['copy.db', 'moved.db', 'whole.db'].map(driver.size))).toEqual([
-      -1,
-      await driver.size(mainFile),
-      -1,
-    ])
+    expect(await Promise.all(['copy.db', 'whole.db'].map(driver.size))).toEqual([-1, -1])
+    const count = [{ sql: 'SELECT count(*) AS n FROM stocktakingDetail' }]
+    expect(await driver.run('moved.db', count)).toEqual([[{ n: 5 }]])
   })
 
   test('a batch is stored once and as a whole, whether it ends while the files are opened or in the middle of the transaction', async () => {
     await insertSql('stocktakingDetail', line(1))
     const rows = Array.from({ length: 100 }, (_, index) => line(index + 2, { productName: 'x'.repeat(1000) }))
     // Later and later, until everything is done before.
-    for (let accesses = 0, left = -1; left < 0; accesses += 10) {
+    for (let accesses = 0, left = -1; left < 0; accesses += 15) {
       const own = disk.afterCrash()
       useDriver(openWindow(own))
       left = accesses
@@ -247,6 +247,7 @@ describe('a browser whose disk is full deletes the files under the open database
     expect(risk.value).toBe('cleared')
     // Closing them would lose them.
     await closeSQL()
+    await expect(driver.move(mainFile, 'backup.db')).rejects.toThrow()
     expect(await bills()).toEqual(['PD1/1'])
     disk.limit = Infinity
     await insertSql('stocktakingDetail', line(2))

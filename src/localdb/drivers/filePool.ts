@@ -73,7 +73,7 @@ export class FilePool {
     }
   }
 
-  /** Lets another window open them. Chrome hangs when a deleted file is closed, so such files stay open. */
+  /** Lets another window open them. Chrome hangs when a deleted file is closed, so such files stay open. Ended ones are closed. */
   async letGo() {
     if (this.areEnded || (await this.areDeleted())) this.pool = undefined
     this.pool?.pauseVfs()

@@ -106,6 +106,14 @@ export function sqliteOnFiles(load: () => Promise<Sqlite3Static>, patience = 500
     opened.db.close()
   }
 
+  /** Where the app or its storage has ended before a database was closed, the last changes are still in its log: they go too. */
+  async function copy(from: string, to: string) {
+    const isLeftOpen = !open.has(from) && (await files.size(`${from}-wal`)) > 0
+    // A damaged one is copied as it is.
+    if (isLeftOpen) await database(from).then(() => shut(from), console.warn)
+    await files.copy(from, to)
+  }
+
   /** Writes deleted files again. Returns whether stored data will last. */
   async function keep() {
     if (!(await files.areDeleted())) return true
@@ -136,9 +144,9 @@ export function sqliteOnFiles(load: () => Promise<Sqlite3Static>, patience = 500
     size: (file) => files.size(file),
     read: (file) => files.read(file),
     remove: (file) => files.remove(file),
-    copy: (from, to) => files.copy(from, to),
+    copy,
     async move(from, to) {
-      await files.copy(from, to)
+      await copy(from, to)
       await files.remove(from)
     },
     path: async (file) => `/${file}`,
