@@ -60,3 +60,14 @@ export const scanCode = (question: Question, options: { quiet?: boolean; timeout
     timeout: scanPatience,
     ...options,
   })
+
+/** For a page that counts pieces: a label that all pieces of its goods share is asked about once a visit. */
+export function useScanCode(): typeof scanCode {
+  const known = new Map<string, ScannedSku>()
+  return async (question, options) => {
+    const name = JSON.stringify(question)
+    const sku = known.get(name) ?? (await scanCode(question, options))
+    if (sku && isShared(question.skuCode, sku)) known.set(name, sku)
+    return sku
+  }
+}

@@ -3,7 +3,16 @@ import { useBillTexts } from '@/bills/texts'
 import { isRefusal } from '@/changes'
 import { countedScans, DbError, selectInformation, shortPatience } from '@/localdb'
 import { device, whenIdle } from '@/platform'
-import { mayBeUnique, readCode, refusal, scanCode, useCodes, type CodeAnswer, type CodeRules, type Scan } from '@/scan'
+import {
+  mayBeUnique,
+  readCode,
+  refusal,
+  useCodes,
+  useScanCode,
+  type CodeAnswer,
+  type CodeRules,
+  type Scan,
+} from '@/scan'
 import { kept } from '@/store'
 import type { ScanLine } from './kind'
 import { looseIn, nameOf } from './lines'
@@ -34,6 +43,7 @@ export function useJobCounting(job: ScanJob) {
   const t = useBillTexts()
   const isAntiScan = ref(false)
   const active = ref('')
+  const scanCode = useScanCode()
 
   const byBarcode = computed(() => {
     const lines = new Map<string, ScanLine[]>()

@@ -273,6 +273,8 @@ test('pieces with codes of their own are packed by these, each once, or by the l
   await scan('22', '1')
   // The piece that is left is known by its code.
   await scan('22', '只能通过反扫描唯一码删除')
+  // The label stands for all of these goods, and is asked about once.
+  expect(page.sent('SkuManagement/ScanCode').map(({ skuCode }) => skuCode)).toEqual(['22-A', '22-A', '22'])
   page.replies[call('ProductPaging')] = { pagedResultDtoList: { items: [] } }
   await page.tap('装箱完成')
   await sees('返回 继续')

@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import { refusal, scanCode, useCodes, type CodeAnswer, type ScannedSku } from '@/scan'
+import { refusal, useCodes, useScanCode, type CodeAnswer, type ScannedSku } from '@/scan'
 import { hasRoom, isSealed, newLine, withPiece, type BoxLine } from './packing'
 import { findBox } from './requests'
 import type { Packing } from './usePacking'
@@ -9,6 +9,7 @@ export function useBoxCodes({ t, state, loading, boxes, order }: Packing) {
   const expects = computed(() => (!state.orderInfo ? 'order' : state.boxInfo ? 'goods' : 'box'))
   const tooMany = (code: string) => refusal(t('packingWorkbenchPromp3', '拣货数量不能大于来源数量！'), code)
 
+  const scanCode = useScanCode()
   const lookUp = (code: string) =>
     scanCode({ skuCode: code, outOuId: state.orderInfo!.outOuId, inventoryStatus: [1, 2, 3, 4] })
 

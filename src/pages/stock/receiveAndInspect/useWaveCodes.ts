@@ -4,10 +4,10 @@ import { FLOAT_CALC } from '@/common'
 import {
   askWhetherCounted,
   refusal,
-  scanCode,
   scanPatience,
   uniqueModeOf,
   useCodes,
+  useScanCode,
   type CodeAnswer,
   type ScannedSku,
 } from '@/scan'
@@ -33,6 +33,7 @@ export function useWaveCodes({
     note: t('boxReceived', '已收 {0} / {1} 件', receiptQty, qty),
   })
 
+  const scanCode = useScanCode()
   async function lookUp(code: string): Promise<Found> {
     if (!state.currentBox || boxWith(state.currentWave, code)) return undefined
     try {

@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import { isShared, scanCode, scanPatience, uniqueModeOf, type ScannedSku } from '@/scan'
+import { isShared, scanPatience, uniqueModeOf, type scanCode, type ScannedSku } from '@/scan'
 import type { OmniNote } from '../omniNote'
 
 /** Why a code doesn't count: it names goods whose pieces have codes of their own, or a batch that the warehouse doesn't know. */
@@ -13,8 +13,12 @@ export interface Piece {
 }
 
 /** The piece that was scanned; nothing for a code without goods. */
-export async function findPiece(code: string, note: OmniNote): Promise<Piece | { fault: Fault } | undefined> {
-  const sku = await scanCode({
+export async function findPiece(
+  code: string,
+  note: OmniNote,
+  ask: typeof scanCode,
+): Promise<Piece | { fault: Fault } | undefined> {
+  const sku = await ask({
     skuCode: code,
     outOuId: Number(note.deliveryOuId),
     inOuId: '',

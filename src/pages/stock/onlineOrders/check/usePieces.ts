@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { call, ServerError } from '@/api'
 import { mayBeDone } from '@/changes'
-import { askWhetherCounted, refusal, scanPatience, useCodes, type CodeAnswer } from '@/scan'
+import { askWhetherCounted, refusal, scanPatience, useCodes, useScanCode, type CodeAnswer } from '@/scan'
 import { ownStockId, sharedCode } from '../omniNote'
 import { findPiece, type Fault, type Piece } from './codes'
 import { checkedOf, countPiece, type CheckedLine } from './counts'
@@ -11,6 +11,7 @@ import { nameOf, type Check } from './useCheck'
 export function usePieces({ t, state, loadData, begin }: Check) {
   /** Each scan takes a piece out again. */
   const isAntiScan = ref(false)
+  const scanCode = useScanCode()
   /** A piece was sent without an answer, and nobody could look whether it counts. */
   let isUnsure = false
   let begun = begin()
@@ -57,7 +58,7 @@ export function usePieces({ t, state, loadData, begin }: Check) {
     async lookUp(code) {
       await begun
       if (!state.note) throw new ServerError(t('noteNotLoaded', '单据还没有载入，请再扫一次'))
-      return findPiece(code, state.note)
+      return findPiece(code, state.note, scanCode)
     },
     async take(piece, code, { qty }) {
       if (!piece) return refusal(t('correctBarcode', '请输入正确的商品条码/唯一码/SKU'), code)
