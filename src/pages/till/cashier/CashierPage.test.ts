@@ -980,9 +980,25 @@ test('one piece without an answer doesn’t hold up the till for minutes', async
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
   await scanSlowly()
   scan('6903')
-  await vi.advanceTimersByTimeAsync(15_100)
+  await vi.advanceTimersByTimeAsync(5100)
+  expect(page.text()).toContain('网络没有回应，查到后会自动加入')
+  await vi.advanceTimersByTimeAsync(10_000)
   vi.useRealTimers()
   await vi.waitFor(() => expect(page.text()).toContain('2 没有计入'))
+})
+
+test('who scans on while each answer takes longer than a scan hears of no fault', async () => {
+  await open()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+  page.replies[lookUp] = async ({ fields }: Sent) => {
+    await new Promise((resolve) => setTimeout(resolve, 900))
+    return found(String(fields.barCode))
+  }
+  for (let at = 0; at < 8400; at += 100) {
+    if (at % 700 === 0) scan(at % 1400 ? '6901' : '4711')
+    await vi.advanceTimersByTimeAsync(100)
+    expect(page.text()).not.toContain('网络没有回应')
+  }
 })
 
 test.each([

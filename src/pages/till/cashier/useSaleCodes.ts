@@ -157,7 +157,7 @@ export function useSaleCodes({ covered, entered, ask, other, wasCard }: Host) {
   // A network that hangs is reported; what was scanned comes in when it answers. While a question is open, the till waits for the cashier.
   let patience: ReturnType<typeof setTimeout> | undefined
   watch(
-    () => codes.waiting.length > 0 && !covered(),
+    () => !covered() && codes.waiting[0],
     (waits) => {
       clearTimeout(patience)
       if (waits)
