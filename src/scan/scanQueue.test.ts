@@ -92,3 +92,37 @@ test('codes are looked up in parallel, counted in the order of the scans, and a 
   await vi.advanceTimersByTimeAsync(10)
   expect([log, queue.waiting.length]).toEqual([['A!', 'B is unknown', 'C!'], 0])
 })
+
+test('a piece waits until the last one was heard; many at once don’t, nor does whoever waits for the last one', async () => {
+  const began = Date.now()
+  const times: Record<string, number> = {}
+  const note = (what: string) => (times[what] = Date.now() - began)
+  let silentAt = 0
+  queue = new ScanQueue({
+    antiRepeatWindow: 0,
+    queueDelay: 10,
+    soundLeft: () => Math.max(0, silentAt - Date.now()),
+    consume({ code }) {
+      note(code)
+      silentAt = Date.now() + 150
+    },
+    repeated: () => {},
+    failed: () => {},
+    held: () => held,
+  })
+  for (const code of ['A', 'B', 'C']) push(code, 0)
+  void queue.settled().then(() => note('settled'))
+  await vi.advanceTimersByTimeAsync(200)
+  // While a dialog is open, the last one waits on.
+  held = true
+  await vi.advanceTimersByTimeAsync(200)
+  held = false
+  void queue.run()
+  await vi.runAllTimersAsync()
+  expect(times).toEqual({ A: 0, B: 150, C: 400, settled: 410 })
+
+  // Only the last four of two hundred are heard one by one.
+  for (let at = 0; at < 200; at++) push(`${at}`, 0)
+  await vi.runAllTimersAsync()
+  expect([times[195] - times[0], times[199] - times[195]]).toEqual([1950, 600])
+})

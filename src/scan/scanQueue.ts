@@ -6,6 +6,8 @@ interface Options {
   antiRepeatWindow: number
   /** A pause (ms) for the screen between two codes. */
   queueDelay: number
+  /** How long (ms) the last piece is still heard. The next one waits, since its own sound would be dropped. */
+  soundLeft?: () => number
   /** Called as soon as a code arrives: for work that takes time and changes nothing. */
   lookUp?: (scan: Scan) => unknown
   /** Counts a code, with the result of its look-up. */
@@ -20,6 +22,9 @@ interface Options {
 
 /** How long a clerk waits for the sound before scanning the piece again. */
 const patience = 300
+
+/** So many codes come from a scanner's memory, and not from a hand: nobody counts their beeps. */
+const atOnce = 5
 
 interface Entry {
   scan: Scan
@@ -72,6 +77,12 @@ export class ScanQueue {
     if (this.busy) return
     this.busy = true
     while (this.waiting[0]?.isLookedUp && !this.options.held()) {
+      const pause = this.waiting.length < atOnce && this.options.soundLeft?.()
+      if (pause) {
+        await new Promise((resolve) => setTimeout(resolve, pause))
+        // Meanwhile a dialog may have opened, or the page may have gone with its codes.
+        continue
+      }
       const entry = (this.counting = this.waiting[0])
       this.end = this.count(entry)
       await this.end

@@ -1,33 +1,15 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { plugInLoudspeaker } from '#test/loudspeaker'
+import type { Clip } from './sounds'
 
 let now = 0
-let played: [clip: string, at: number][]
+let played: ReturnType<typeof plugInLoudspeaker>
 
 beforeEach(() => {
   vi.resetModules()
   now = 0
-  played = []
   vi.spyOn(performance, 'now').mockImplementation(() => now)
-  vi.stubGlobal(
-    'AudioContext',
-    class {
-      state = 'running'
-      sampleRate = 8000
-      destination = {}
-      createBuffer = (_channels: number, length: number, rate: number) => ({
-        duration: length / rate,
-        getChannelData: () => new Float32Array(length),
-      })
-      createBufferSource = () => ({
-        buffer: { duration: 0 },
-        connect() {},
-        stop() {},
-        start() {
-          played.push([this.buffer.duration < 0.2 ? 'success' : 'error', now])
-        },
-      })
-    },
-  )
+  played = plugInLoudspeaker()
 })
 
 test.each([
@@ -55,12 +37,19 @@ test.each([
       ['error', 600],
     ],
   ],
+  [
+    'an answer right behind the tick is heard',
+    ['waiting', 300, 'success', 310],
+    [
+      ['tick', 300],
+      ['success', 310],
+    ],
+  ],
 ])('%s', async (_case, asked, heard) => {
-  const { playErrorSound, playSuccessSound } = await import('./sounds')
+  const { playSound } = await import('./sounds')
   for (let index = 0; index < asked.length; index += 2) {
     now = asked[index + 1] as number
-    if (asked[index] === 'success') playSuccessSound()
-    else playErrorSound()
+    playSound(asked[index] as Clip)
   }
   expect(played).toEqual(heard)
 })

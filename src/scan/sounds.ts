@@ -47,7 +47,9 @@ let context: AudioContext | undefined
 const clips = new Map<Clip, AudioBuffer>()
 let awake = false
 let resting: ReturnType<typeof setTimeout> | undefined
-let playing: { clip: Clip; until: number; source: AudioBufferSourceNode } | undefined
+let playing: { clip: Clip; source: AudioBufferSourceNode } | undefined
+/** When the sound of the last answer ends. A tick is no answer, and gives way to one. */
+let until = -Infinity
 
 function render(clip: Clip, { sampleRate }: AudioContext) {
   const samples = tones[clip].flatMap(({ pitch, ms }) => {
@@ -93,25 +95,29 @@ export function restSound() {
   resting = setTimeout(() => !awake && context?.suspend(), 2000)
 }
 
-function start(clip: Clip, now: number) {
+function start(clip: Clip) {
   playing?.source.stop()
   const source = context!.createBufferSource()
   source.buffer = bufferOf(clip)
   source.connect(context!.destination)
   source.start()
-  playing = { clip, source, until: now + source.buffer.duration * 1000 }
+  playing = { clip, source }
+  if (clip !== 'waiting') until = performance.now() + source.buffer.duration * 1000
   if (!awake) restSound()
 }
 
 function play(clip: Clip) {
   const now = performance.now()
   // One sound at a time. Only an error interrupts another one: a refused scan must not sound like a good one.
-  if (playing && now < playing.until && (['success', 'waiting'].includes(clip) || playing.clip === 'error')) return
+  if (now < until && (['success', 'waiting'].includes(clip) || playing?.clip === 'error')) return
   const waking = wake()
-  if (!waking) return context && start(clip, now)
+  if (!waking) return context && start(clip)
   // A sound that would come late is dropped: it would seem to belong to another scan.
-  void waking.then(() => performance.now() - now < 300 && start(clip, performance.now()))
+  void waking.then(() => performance.now() - now < 300 && start(clip))
 }
+
+/** How long (ms) the last answer is still heard, with a pause behind it: without one, two beeps would be one. */
+export const soundLeft = () => Math.max(0, until + 60 - performance.now())
 
 export const playSound = (clip: Clip) => void play(clip)
 export const playSuccessSound = () => void play('success')

@@ -49,6 +49,8 @@ interface Options<Found, Context> {
   endsWithSignIn?: boolean
   /** The same code again within this time (ms) is the same piece scanned twice. */
   antiRepeatWindow?: number
+  /** `take` counts each piece by a request: see `useScanner`. */
+  sendsEach?: boolean
   /** By default the camera reads on, since most of these pages count pieces. */
   cameraPause?: CameraPause
   /** The purpose of a code, asked for at the moment when it arrives. */
@@ -64,6 +66,7 @@ export function useCodes<Found, Context = undefined>({
   endsWithWindow,
   endsWithSignIn,
   antiRepeatWindow = 1000,
+  sendsEach,
   cameraPause = 2000,
   context,
 }: Options<Found, Context>) {
@@ -100,6 +103,7 @@ export function useCodes<Found, Context = undefined>({
     },
     {
       antiRepeatWindow,
+      sendsEach,
       cameraPause,
       countsUnderSheets: true,
       waits: () => atWork.value > 0 || isMasked(),

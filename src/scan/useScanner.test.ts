@@ -3,6 +3,7 @@ import { defineComponent, h, ref, shallowRef } from 'vue'
 import { ReportedError, ServerError } from '@/api'
 import { AppSearch, AppSheet } from '@/components'
 import { definePages, dialogs, events, registerPages, usePage, withLoading } from '@/platform'
+import { plugInLoudspeaker } from '#test/loudspeaker'
 import { openPage } from '#test/openPage'
 import { storage } from '#test/storage'
 import { startScanInputs } from './inputs'
@@ -434,4 +435,37 @@ test('an answer that comes while the user reads the refused codes leaves them op
   await pause()
   await page.tap('知道了')
   expect(codes.forget).toHaveBeenCalled()
+})
+
+// The last test here: its sounds go on for a moment.
+test('pieces that count at once behind a late answer are heard one by one, and so is one that was scanned twice meanwhile', async () => {
+  let find = () => {}
+  let desk: ReturnType<typeof useScanner>
+  const late = defineComponent(() => {
+    desk = useScanner(() => desk.feedback('success'), {
+      lookUp: ({ code }) => (code === '6901' ? new Promise<void>((resolve) => (find = resolve)) : undefined),
+    })
+    return () => h('p', '装箱')
+  })
+  registerPages(definePages('test', { late: { load: async () => ({ default: late }) } }))
+  const played = plugInLoudspeaker()
+  await page.stack.open('test/late')
+  await pause()
+  for (const [codes, heard] of [
+    [
+      ['6901', '6902', '6903'],
+      ['success', 'success', 'success'],
+    ],
+    [
+      ['6901', '6901'],
+      ['error', 'success'],
+    ],
+  ]) {
+    for (const code of codes) desk!.pushScanCode(code)
+    await pause()
+    find()
+    await desk!.settled()
+    const sounds = played.splice(0).map(([sound]) => sound)
+    expect(sounds.filter((sound) => sound !== 'tick')).toEqual(heard)
+  }
 })

@@ -14,7 +14,7 @@ import { useKeptCodes, type StoredCounts } from './keptCodes'
 import { refusedCodes } from './refusedCodes'
 import { answerScan, useScanFeedback } from './scanFeedback'
 import { ScanQueue } from './scanQueue'
-import { playSound } from './sounds'
+import { playSound, soundLeft } from './sounds'
 
 export interface ScannerOptions<Found = unknown> {
   /**
@@ -46,6 +46,11 @@ export interface ScannerOptions<Found = unknown> {
   enableFocusLock?: boolean
   /** The page asks about each code: one that is scanned meanwhile waits for the answer. */
   asksAboutEach?: boolean
+  /**
+   * `consume` sends a request for each piece. Its answer takes 200 ms at least, so the next one may be sent while the last piece is
+   * still heard.
+   */
+  sendsEach?: boolean
   /** While this holds, codes wait. By default under a mask: it stops taps and the back key, but no scanner. */
   waits?: () => boolean
   /** Scans count even while a sheet is open. By default they don't, since they would change the page behind it. */
@@ -142,6 +147,7 @@ export function useScanner<Found = unknown>(
   const queue = new ScanQueue({
     antiRepeatWindow: options.antiRepeatWindow || 1000,
     queueDelay: options.queueDelay || 10,
+    soundLeft: () => Math.max(0, soundLeft() - (options.sendsEach ? 200 : 0)),
     lookUp: lookUp && (async (scan) => ((await kept?.isCounted(scan)) ? alreadyCounted : lookUp(scan))),
     async consume(scan, found) {
       if (found === alreadyCounted) return

@@ -116,6 +116,7 @@ export function useWaveCodes({
   return useCodes<Found>({
     // Pieces of the same goods are scanned one right after the other.
     antiRepeatWindow: 300,
+    sendsEach: true,
     lookUp,
     async take(found, code) {
       const box = boxWith(state.currentWave, code)

@@ -54,6 +54,7 @@ export function usePieces({ t, state, loadData, begin }: Check) {
   const codes = useCodes<Piece | { fault: Fault } | undefined, { qty: 1 | -1 }>({
     // Pieces of the same goods are scanned one right after the other.
     antiRepeatWindow: 300,
+    sendsEach: true,
     context: () => ({ qty: isAntiScan.value ? -1 : 1 }),
     async lookUp(code) {
       await begun
