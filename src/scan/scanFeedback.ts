@@ -1,5 +1,6 @@
-import { onScopeDispose, reactive } from 'vue'
-import { playErrorSound, playSuccessSound } from './sounds'
+import { onScopeDispose, reactive, shallowRef, watch } from 'vue'
+import type { Scan } from './keys'
+import { playErrorSound, playSuccessSound, soundLeft } from './sounds'
 
 export type FeedbackType = 'success' | 'error' | 'warning' | 'repeat'
 
@@ -16,6 +17,21 @@ export function answerScan(type: FeedbackType) {
   if (type === 'success') playSuccessSound()
   else playErrorSound()
   navigator.vibrate?.(vibrations[type])
+}
+
+/**
+ * The words about the last scan. Refused goods stay named while pieces count that were scanned before the error sound was over: the
+ * user looks up only then, and would take the last of those for the refused one.
+ */
+export function useLastAnswer<Answer extends { goods?: string }>() {
+  const answer = shallowRef<Answer>()
+  let heardAt = 0
+  watch(answer, () => (heardAt = performance.now() + soundLeft()), { flush: 'sync' })
+  return {
+    answer,
+    /** Whether the words stand, and this scan only has its sound. */
+    stays: ({ timestamp }: Scan) => !!answer.value?.goods && timestamp < heardAt,
+  }
 }
 
 /** The result of the last scan, for as long as the page should show it. */

@@ -1,9 +1,10 @@
-import { ref, shallowRef, watch } from 'vue'
+import { ref, watch } from 'vue'
 import { ReportedError, ServerError, showError, useTexts } from '@/api'
 import { toast, usePage } from '@/platform'
 import type { Scan } from './keys'
 import type { StoredCounts } from './keptCodes'
 import type { CameraPause } from './cameraPage'
+import { useLastAnswer } from './scanFeedback'
 import { playSound, type Clip } from './sounds'
 import { isMasked, useScanner } from './useScanner'
 
@@ -71,7 +72,7 @@ export function useCodes<Found, Context = undefined>({
   context,
 }: Options<Found, Context>) {
   const t = useTexts('ShopTools')
-  const answer = shallowRef<CodeAnswer>()
+  const { answer, stays } = useLastAnswer<CodeAnswer>()
   /** Counts the actions that were started here, and those that are still running. */
   let begun = 0
   const atWork = ref(0)
@@ -87,8 +88,8 @@ export function useCodes<Found, Context = undefined>({
   }
 
   function tell(now: CodeAnswer) {
-    answer.value = now
     if (now.sound) playSound(now.sound)
+    answer.value = now
     if (now.sound !== 'success') navigator.vibrate?.(400)
   }
 
@@ -96,7 +97,8 @@ export function useCodes<Found, Context = undefined>({
     async (scan, found) => {
       const { code, context: asked } = scan
       const taken = await action(() => take(found, code, asked as Context, scan))
-      if (taken) tell(taken)
+      if (taken?.sound === 'success' && stays(scan)) playSound('success')
+      else if (taken) tell(taken)
       else answer.value = undefined
       if (!taken?.isCounted && (taken?.sound === 'error' || taken?.isRefused))
         scanner.refuse(code, taken.title, { goods: taken.goods, advice: taken.advice })
@@ -113,7 +115,9 @@ export function useCodes<Found, Context = undefined>({
       endsWithWindow,
       endsWithSignIn,
       lookUp: ({ code, context: asked }) => lookUp(code, asked as Context),
-      onLate: ({ code }) => void (answer.value = { title: code, note: t('inquiring', '查询中') }),
+      onLate(scan) {
+        if (!stays(scan)) answer.value = { title: scan.code, note: t('inquiring', '查询中') }
+      },
       onError(error, { code }) {
         // Without a status the back end wasn't asked: the page itself can't take codes now, and says why.
         const isRefused =

@@ -196,6 +196,23 @@ test('codes that waited for the server count as they were meant, and the page st
   expect(page.stack.top?.route).toBe('pages/inv/offlineScan/offlineScan')
 })
 
+test.each([
+  ['which goods were refused', '6901', '启用唯一码的商品只能扫描唯一码'],
+  ['that the refused goods count after all', 'u7', '刚刚扫描'],
+])('a piece that was scanned before the error was heard leaves to be read %s', async (_case, code, words) => {
+  let arrive = () => {}
+  const late = new Promise<void>((resolve) => (arrive = resolve))
+  const answer = replies['SkuManagement/ScanCode'] as (sent: Sent) => unknown
+  await open(
+    { hasUnique: true, uniqueByMode: true },
+    { replies: { 'SkuManagement/ScanCode': (sent: Sent) => late.then(() => answer(sent)) } },
+  )
+  await scan('6902', code)
+  arrive()
+  await vi.waitFor(() => page.find('确定（1 件）'))
+  expect(document.querySelector('.scan-answer')?.textContent).toContain(words)
+})
+
 test('a lost connection refuses one scan and is not remembered', async () => {
   await open({}, { replies: { 'SkuManagement/ScanCode': noConnection() } })
   expect(await scan('6901')).toEqual(['网络连接异常！'])

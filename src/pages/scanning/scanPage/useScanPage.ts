@@ -7,7 +7,7 @@ import { isRefusal } from '@/changes'
 import { askedOnce, FLOAT_CALC, NUM_FORMATTER } from '@/common'
 import { countedScans, DbError, reportDbError } from '@/localdb'
 import { events, usePage, withLoading } from '@/platform'
-import { isCutOff, readRules, useScanner, type CodeRules, type Scan } from '@/scan'
+import { isCutOff, readRules, useLastAnswer, useScanner, type CodeRules, type Scan } from '@/scan'
 import { batchRequest, newBatchRequest, withBatches } from './batches'
 import { loadRules } from './loadRules'
 import { removeUnit, tooMany, totalOf, type Line, type Sku, type Unit } from './lines'
@@ -40,7 +40,7 @@ export function useScanPage() {
   const sheet = useSheet(request, preferences)
   const opener = useOpener(request, preferences, sheet)
   const search = useSkuSearch(request)
-  const answer = shallowRef<Answer>()
+  const { answer, stays } = useLastAnswer<Answer>()
 
   /** Until the rules are known, no special ones hold. */
   const rules = shallowRef<CodeRules>(readRules({}))
@@ -111,10 +111,14 @@ export function useScanPage() {
   const isChoosing = ref(false)
 
   const scanner = useScanner<Sku>(
-    async ({ code, at, context }, sku): Promise<void> => {
+    async (scan, sku): Promise<void> => {
+      const { code, at, context } = scan
       const { isReverse } = context as { isReverse: boolean }
       try {
-        counted(await counting.count({ page: keep, code, at }, sku, isReverse, makeBatch), code, isReverse)
+        const line = await counting.count({ page: keep, code, at }, sku, isReverse, makeBatch)
+        // Only goods that count after all lose their refusal.
+        if (stays(scan) && answer.value?.goods !== nameOf(line)) scanner.feedback('success', code)
+        else counted(line, code, isReverse)
       } catch (error) {
         if (error instanceof Error) goodsOf.set(error, nameOf(sku))
         throw error
@@ -137,7 +141,9 @@ export function useScanPage() {
       // Not under a mask: a step by hand waits there for the codes before it.
       waits: () => isChoosing.value,
       reasonOf: (error) => [reasonOf(error), goodsOf.get(error as object)].filter(Boolean).join(' · '),
-      onLate: ({ code }) => void (answer.value = { title: t('lookingUp', '查询中'), code }),
+      onLate(scan) {
+        if (!stays(scan)) answer.value = { title: t('lookingUp', '查询中'), code: scan.code }
+      },
       onError: (error, { code }) => refused(code, error),
     },
   )

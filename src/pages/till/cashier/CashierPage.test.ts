@@ -868,7 +868,7 @@ test('whichever code of its box was refused, a ring that has come in by its own 
   scan('6905')
   scan('R-2')
   await vi.waitFor(() => expect(page.text()).toContain('共 2 件'))
-  expect(page.text()).not.toContain('没有计入')
+  expect(page.text()).not.toMatch(/没有计入|请扫描唯一码/)
 })
 
 /** Scans a piece again, which has no answer until this is called. */
@@ -882,6 +882,21 @@ async function scanSlowly() {
   scan('6901')
   return answer
 }
+
+test.each([
+  ['goods that were refused stay named', '6903', '售罄的帽子'],
+  ['the next piece is named behind a code without goods', '4711', '上衣'],
+])('on a slow line %s', async (_case, code, named) => {
+  await open()
+  let answer = () => {}
+  const line = new Promise<void>((resolve) => (answer = resolve))
+  page.replies[lookUp] = ({ fields }: Sent) => line.then(() => found(String(fields.barCode)))
+  scan(code)
+  scan('6901')
+  answer()
+  await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
+  expect(document.querySelector('.scan-answer')?.textContent).toContain(named)
+})
 
 test.each([
   ['清空商品', ['更多', '清空商品', '清空商品'], '扫描后已换单，没有计入', '共 0 件'],

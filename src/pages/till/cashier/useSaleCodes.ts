@@ -2,7 +2,7 @@ import { onScopeDispose, watch } from 'vue'
 import { ReportedError } from '@/api'
 import { moneyText } from '@/common'
 import { mayEnterGoods, tillIsElsewhere, tillIsOpen, tillIsShut, useTillTexts } from '@/pos/counter'
-import { afterEntry, enterGoods, findGoods, type FoundGoods, type NotForSale } from '@/pos/goods'
+import { afterEntry, enterGoods, findGoods, goodsNameOf, type FoundGoods, type NotForSale } from '@/pos/goods'
 import { activitiesToChoose, choosePromotion } from '@/pos/promotions'
 import { givenBack, orderOfReceipt, takesGoodsBack } from '@/pos/returns'
 import { cart, isLocked, mustBeFinished, order } from '@/pos/sale'
@@ -125,6 +125,8 @@ export function useSaleCodes({ covered, entered, ask, other, wasCard }: Host) {
       const isOnBox = ({ code: own, at, goods }: RefusedCode) =>
         'goods' in found && (!!found.goods.productUniqueCode || !goods || at <= scan.at) && isShared(own, found.goods)
       for (const one of codes.refused.filter(isOnBox)) codes.forget(one)
+      // Nor does the last refusal stay, if it names these goods.
+      if ('goods' in found && codes.answer.value?.goods === goodsNameOf(found.goods)) codes.clear()
       entered()
       afterEntry(result.line)
       const { lineId, productName, skuSpecValue } = result.line
