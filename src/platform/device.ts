@@ -17,7 +17,9 @@ declare global {
 }
 
 const shell = (): NativeShell => (typeof window === 'undefined' ? {} : (window.nativeShell ?? {}))
-const shorterSide = typeof window === 'undefined' ? 0 : Math.min(window.innerWidth, window.innerHeight)
+const [width, height] = typeof window === 'undefined' ? [0, 0] : [window.innerWidth, window.innerHeight]
+/** A PC stays a tablet on days when its browser takes more of the height. No phone or small tablet is as wide. */
+const shorterSide = Math.max(Math.min(width, height), width >= 1200 && height >= 500 ? 600 : 0)
 
 function padSize(): '' | 'mini' | 'small' | 'middle' | 'large' {
   if (shorterSide < 600) return ''
