@@ -7,6 +7,7 @@ import { askCounterFoodInfo, counterFoodInfo, loadCounterFoodInfo } from '@/pos/
 import { destroy } from './announcements'
 import { askOrders, reloadOrders } from './orders'
 import { followDelays } from './reminders'
+import { lightScreen } from './screenLight'
 import { servePapers, takeAll } from './taking'
 
 const tenSeconds = 10_000
@@ -122,6 +123,7 @@ async function followOrders(life: AbortSignal) {
   let took = 0
   await servePapers()
   while (!life.aborted) {
+    lightScreen(life)
     // If accepting them took long, the next ones are already waiting.
     if (took <= tenSeconds) await pause(tenSeconds, life)
     took = 0
@@ -138,6 +140,7 @@ async function followOrders(life: AbortSignal) {
       hasFailed = true
     }
   }
+  lightScreen(life)
 }
 
 /** The office can open and close a counter for orders. */

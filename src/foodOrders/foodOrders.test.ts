@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { signInPage } from '@/api'
+import { device, pages } from '@/platform'
 import { PrintExecution } from '@/print'
 import { state } from '@/store'
 import { noConnection, playBackEnd, refused, type Replies, type Sent } from '../../tests/support/backEnd'
@@ -86,6 +88,7 @@ beforeEach(() => {
 afterEach(() => {
   stop()
   delete window.nativeShell
+  Reflect.deleteProperty(navigator, 'wakeLock')
   vi.useRealTimers()
 })
 
@@ -481,4 +484,41 @@ test.each([
     billTime: '2024年1月5日 09:03:07',
     cashier: '1 号',
   })
+})
+
+test('a tablet stays lit while guests can order; a phone doesn’t, nor a till that is left open in the evening, or ends', async () => {
+  const lights: { released: boolean }[] = []
+  const request = async () => {
+    await new Promise((resolve) => setTimeout(resolve, 300))
+    const light = { released: false, release: async () => void (light.released = true) }
+    lights.push(light)
+    return light
+  }
+  Object.defineProperty(navigator, 'wakeLock', { value: { request }, configurable: true })
+  const lit = () => lights.map(({ released }) => !released)
+  const hours = { startTime: '2000-01-01T00:00:00', endTime: '2026-12-23T06:05:00Z' }
+  play({ 'SdQrFood/GetCounterFoodInfo': { ...settings, businessStatus: 1, ...hours } })
+  device.isPad = false
+  follow()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(lit()).toEqual([])
+  device.isPad = true
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(lit()).toEqual([true])
+  // The page was hidden.
+  lights[0].released = true
+  await vi.advanceTimersByTimeAsync(11_000)
+  expect(lit()).toEqual([false, true])
+  // Nobody is there to sign in again.
+  pages.root.pages.push({ route: signInPage } as never)
+  await vi.advanceTimersByTimeAsync(240_000)
+  pages.root.pages.pop()
+  expect(lit()).toEqual([false, false])
+  stop()
+  vi.setSystemTime(new Date('2026-12-23T06:00:00Z'))
+  follow()
+  await vi.advanceTimersByTimeAsync(100)
+  stop()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(lit()).toEqual([false, false, false])
 })

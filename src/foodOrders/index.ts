@@ -1,4 +1,5 @@
 /** Orders that guests send from their phones, handled for as long as the till is open. */
+export { BusinessStatusCheck } from './businessStatus'
 export { followFoodOrders } from './follow'
 export {
   ordersIn,

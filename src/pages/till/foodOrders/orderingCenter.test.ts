@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { openPage, refused, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
 import { login, shop } from '../../../../tests/support/till'
-import { BusinessStatusCheck } from './businessStatus'
+import { BusinessStatusCheck } from '@/foodOrders'
 import './FoodOrderPage.vue'
 import './OrderingCenterPage.vue'
 

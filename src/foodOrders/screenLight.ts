@@ -1,0 +1,24 @@
+import { device } from '@/platform'
+import { reachesKitchens } from '@/pos/counter'
+import { counterFoodInfo } from '@/pos/stock'
+import { BusinessStatusCheck } from './businessStatus'
+
+/** A lit phone would be tapped in a pocket, and a till that was left open would be empty in the morning. */
+const isNeeded = () =>
+  device.isPad && reachesKitchens() && !!counterFoodInfo.value && BusinessStatusCheck(counterFoodInfo.value) === 0
+
+let light: Promise<WakeLockSentinel | undefined> = Promise.resolve(undefined)
+
+/**
+ * Keeps a tablet's screen lit while guests can order: browsers hold back the timers of a dark page, and the kitchen would hear of
+ * nobody. To be called again and again, since the browser lets go of the light whenever the page is hidden.
+ */
+export function lightScreen(life: AbortSignal) {
+  // In turn: a light that is still on its way when the till ends goes out, too.
+  light = light
+    .then(async (lit) => {
+      if (life.aborted || !isNeeded()) return void (await lit?.release())
+      return lit?.released === false ? lit : navigator.wakeLock?.request('screen')
+    })
+    .catch(() => undefined)
+}
