@@ -22,13 +22,26 @@ afterAll(() => {
   rmSync(folder, { recursive: true, force: true })
 })
 
+const near = {
+  viewport: { width: 640, height: 480 },
+  barcode: { format: 'Code128', scale: 2 },
+  style: 'padding:180px 120px',
+} as const
+/** A usual label from where a phone can focus: its bars are 2.2 px wide. */
+const from20cm = {
+  viewport: { width: 1920, height: 1080 },
+  barcode: { format: 'EAN13', scale: 10 },
+  style: 'height:100vh;display:grid;place-content:center;transform:scale(.22)',
+} as const
+type View = typeof near | typeof from20cm
+
 /** A video in which a code is held still before the camera. */
-async function film(code: string) {
-  const { svg, error } = await writeBarcode(code, { format: 'Code128', scale: 2 })
+async function film(code: string, { viewport, barcode, style }: View) {
+  const { svg, error } = await writeBarcode(code, barcode)
   if (error) throw new Error(error)
   const browser = await chromium.launch({ executablePath })
-  const page = await browser.newPage({ viewport: { width: 640, height: 480 } })
-  await page.setContent(`<body style="margin:0;background:#fff"><div style="padding:180px 120px">${svg}</div>`)
+  const page = await browser.newPage({ viewport })
+  await page.setContent(`<body style="margin:0;background:#fff"><div style="${style}">${svg}</div>`)
   const picture = await page.screenshot({ type: 'jpeg', quality: 95 })
   await browser.close()
   const path = join(folder, 'code.mjpeg')
@@ -37,11 +50,11 @@ async function film(code: string) {
 }
 
 /** A signed-in phone that holds this code before its camera. */
-async function openCameraPhone(code: string) {
+async function openCameraPhone(code: string, view: View = near) {
   const args = ['--use-fake-ui-for-media-stream', '--use-fake-device-for-media-stream']
   const browser = await chromium.launch({
     executablePath,
-    args: [...args, `--use-file-for-fake-video-capture=${await film(code)}`],
+    args: [...args, `--use-file-for-fake-video-capture=${await film(code, view)}`],
   })
   const context = await browser.newContext({ ...phone, ...inShanghai, serviceWorkers: 'block' })
   const page = await context.newPage()
@@ -57,6 +70,14 @@ test('the camera reads a code under the page’s own policy', async () => {
   expect(
     await page.evaluate(() => WebAssembly.compile(new Uint8Array([0, 97, 115, 109, 1, 0, 0, 0])).catch(String)),
   ).toMatch(/Content Security Policy|CSP|unsafe-eval/)
+  await browser.close()
+})
+
+test('a usual label is read from 20 cm', async () => {
+  const code = '6901234567892'
+  const { page, browser } = await openCameraPhone(code, from20cm)
+  await page.goto(`${shop.address}/#/pages/customScan/customScan?type=scan`)
+  await page.getByRole('status').filter({ hasText: code }).waitFor()
   await browser.close()
 })
 

@@ -13,7 +13,7 @@ function openStream(t: Translate) {
   if (!navigator.mediaDevices) throw new Error(t('cameraNeedsHttps', '相机只能在 https 地址下使用，请联系管理员。'))
   return navigator.mediaDevices.getUserMedia({
     audio: false,
-    video: { facingMode: 'environment', width: { ideal: 1280 }, height: { ideal: 720 } },
+    video: { facingMode: 'environment', width: { ideal: 1920 }, height: { ideal: 1080 } },
   })
 }
 
