@@ -50,6 +50,8 @@ test('a gift card with a password opens by it alone, and what it holds is free a
   await page.type('录入礼品卡号', 'LPK2')
   await page.tap('查询')
   await shows('请输入密码')
+  // Else the browser fills in the till's own.
+  expect(document.querySelector('[type="password"]')?.getAttribute('autocomplete')).toBe('one-time-code')
   await page.type('请输入密码', '1111')
   await page.tap('确定')
   await shows('礼品卡密码错误')
