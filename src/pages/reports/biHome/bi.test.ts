@@ -2,9 +2,9 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { deviceIsAhead } from '#test/deviceClock'
 import { customerUser, officeUser, openPage, plain, refused, storeUser, type Replies } from '#test/openPage'
 import { dayText, serverTime } from '@/common'
-import { pages } from '@/platform'
+import { events, pages } from '@/platform'
 import { openShopDashboard } from '@/reports/bi'
-import { updateToday } from '@/store'
+import { setCurrentShop, updateToday } from '@/store'
 import './BiPage.vue'
 
 const CurrentShop = { id: 11, name: '人民路店', code: 'S11' }
@@ -70,6 +70,17 @@ test('a store manager sees today’s figures of the shop; a tap on the same day 
   expect(document.body.textContent).toContain('700.00元')
   await page.tap('上月')
   expect(sent('SalesSummaryDetails').at(-1)).toMatchObject({ shopId: 11, dateTypeId: 2 })
+})
+
+test('who taps BI before the launcher has found the shop sees its figures all the same, and is asked for none', async () => {
+  await open(storeUser, {}, { CurrentShop: undefined })
+  expect(page.text()).toContain('请先在首页选择店铺')
+  setCurrentShop({ id: 11, shopName: '人民路店', shopCode: 'S11' }, { picked: false })
+  events.emit('workplaceKnown')
+  await page.settle()
+  expect(sent('SalesSummaryDetails')).toMatchObject([{ shopId: 11 }])
+  expect(page.text()).not.toContain('请先在首页选择店铺')
+  expect(document.querySelector('[role="dialog"]')).toBeNull()
 })
 
 test('opening a shop shows that one, even if another was shown meanwhile', async () => {

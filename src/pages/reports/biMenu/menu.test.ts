@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
-import { openPage, plain } from '#test/openPage'
+import { openPage, plain, storeUser } from '#test/openPage'
 import { storage } from '#test/storage'
+import { events } from '@/platform'
+import { setCurrentShop } from '@/store'
 import './MenuPage.vue'
 
 const module = (moduleCode: string, ...childNodes: object[]) => ({ moduleCode, childNodes })
@@ -34,6 +36,20 @@ test('whoever returns from a report sees all of them again', async () => {
   expect(page.text()).not.toContain('单店分析')
   await page.tap('零售毛利分析')
   await page.stack.back()
+  await page.settle()
+  expect(page.text()).toContain('单店分析')
+  page.close()
+})
+
+test('who opens the reports before the launcher has found the shop has them all the same', async () => {
+  const reports = module('PosBiReport', module('singleStoreAnalysis'))
+  const page = await openPage('pages/BIreport/iconList', {
+    user: storeUser,
+    replies: { 'ModuleManagement/GetModulesTree': plain([module('APPBI', module('companyBI', reports))]) },
+  })
+  expect(page.text()).toContain('请先在首页选择店铺')
+  setCurrentShop({ id: 11, shopName: '人民路店', shopCode: 'S11' }, { picked: false })
+  events.emit('workplaceKnown')
   await page.settle()
   expect(page.text()).toContain('单店分析')
   page.close()
