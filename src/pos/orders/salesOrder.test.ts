@@ -44,7 +44,7 @@ test('a discount that is undone counts below 0, and the joint gift has both of i
   expect([mcJointGiftActId, activityId]).toEqual([70, 70])
 })
 
-test('the order takes the components that 结算 has asked for, unless the cart has changed since', async () => {
+test('the order takes the components that 结算 has asked for, unless it was refused or the cart has changed since', async () => {
   const { requests } = playBackEnd({
     'ProductCombineManagement/GetCombineItemsBySkuIds': ({ body }: Sent) =>
       Object.fromEntries((body as number[]).map((skuId) => [skuId, [{ skuId: skuId * 10, qty: 2 }]])),
@@ -55,13 +55,16 @@ test('the order takes the components that 结算 has asked for, unless the cart 
   changeCart(() => [basket])
   await componentsFault()
   expect([await parts(), requests.length]).toEqual([[[10, 2]], 1])
+  // The first one was refused.
+  expect([await parts(), requests.length]).toEqual([[[10, 2]], 2])
+  await componentsFault()
   changeCart((lines) => [...lines, { ...basket, skuId: 2, qty: 3 }])
   expect([await parts(), requests.length]).toEqual([
     [
       [10, 2],
       [20, 6],
     ],
-    2,
+    4,
   ])
 })
 

@@ -68,6 +68,8 @@ export async function askComponents(): Promise<Components> {
 /** What the sold goods are made of. Each component names its line by the number that this has in the order. */
 async function combineRows(sold: CartLine[]) {
   const made = known?.cart === cart() ? known.components : await askComponents()
+  // One answer is for one order: if that is refused for its components, the next one has those of now.
+  known = undefined
   return sold
     .flatMap((line) => (made[line.skuId] ?? []).map((part) => ({ line, part })))
     .map(({ line, part }, index) => ({
