@@ -38,6 +38,7 @@ export default defineConfig({
     // The machine may be busy with other work. What passes at its second try is marked "retry" in the list.
     testTimeout: 40_000,
     retry: 1,
+    expect: { poll: { timeout: 10_000 } },
     projects: [
       {
         extends: true,

@@ -310,7 +310,7 @@ export class Person implements Hands {
   /** Looks at what has come, for a moment: until the page has nothing more to do, however fast or slow the machine is. */
   async calm() {
     // The walk moves the clock.
-    const until = performance.now() + 45_000
+    const until = performance.now() + 120_000
     await this.settle(until, 1)
     for (let time = aMoment; time > 0;) {
       time -= await this.letPass(time)

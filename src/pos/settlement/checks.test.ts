@@ -48,12 +48,12 @@ test('checks start together; the first fault in their order counts, whichever an
     if (fault === 'broken') throw new Error(fault)
     return fault
   }
-  const began = performance.now()
-  expect(
-    await firstFault([check('a', 300), check('b', 400, 'second'), check('c', 0, 'third'), check('d', 50, 'broken')], t),
-  ).toBe('second')
-  expect(performance.now() - began).toBeLessThan(700)
+  const fault = firstFault(
+    [check('a', 300), check('b', 400, 'second'), check('c', 0, 'third'), check('d', 50, 'broken')],
+    t,
+  )
   expect(started).toEqual(['a', 'b', 'c', 'd'])
+  expect(await fault).toBe('second')
   await expect(firstFault([check('a', 0), check('b', 0, 'broken')], t)).rejects.toThrow('broken')
   expect(await firstFault([check('a', 0)], t)).toBeUndefined()
 })

@@ -46,7 +46,7 @@ const entries = [
   { gridName: '实收', skipUrl: '/pages/index/help/help' },
 ]
 let page: Awaited<ReturnType<typeof openPage>>
-async function open(home: string, replies: Replies = {}) {
+async function open(home: string, replies: Replies = {}, words = '今日销售(元)') {
   page = await openPage('pages/kivoHome/kivoHome', {
     user: { ...storeUser, employeeCode: 'E7' },
     storage: { CurrentShop: { id: 12, name: '解放路店' } },
@@ -66,7 +66,7 @@ async function open(home: string, replies: Replies = {}) {
       ...replies,
     },
   })
-  await vi.waitFor(() => expect(page.text()).toContain('今日销售(元)'))
+  await vi.waitFor(() => expect(page.text()).toContain(words))
   await page.settle()
 }
 const card = (title: string) =>
@@ -157,6 +157,5 @@ test('all common functions but the first ask for the shop that they work for', a
 })
 
 test('a user who manages no shop sees a message', async () => {
-  await open('storeManager', { 'EmployeeManagement/GetAll': { items: [] } }).catch(() => {})
-  expect(page.text()).toContain('您还不是任何店铺的店长')
+  await open('storeManager', { 'EmployeeManagement/GetAll': { items: [] } }, '您还不是任何店铺的店长')
 })
