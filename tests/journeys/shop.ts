@@ -3,7 +3,14 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createAdaptorServer } from '@hono/node-server'
 import type { AddressInfo } from 'node:net'
-import { chromium, type Browser, type BrowserContext, type BrowserContextOptions, type Page } from 'playwright-core'
+import {
+  chromium,
+  type Browser,
+  type BrowserContext,
+  type BrowserContextOptions,
+  type Locator,
+  type Page,
+} from 'playwright-core'
 import { createServer, type ServerOptions } from '../../server/app'
 import { stock } from '../../server/sandbox/engine/stock'
 import type { World } from '../../server/sandbox/world'
@@ -55,12 +62,13 @@ export const inShanghai: BrowserContextOptions = { locale: 'zh-CN', timezoneId: 
 
 /**
  * Gives taps the times of a user who reads, however fast they come: buttons that have just appeared under the last tap can't be
- * pressed. A double click stays as fast as it is.
+ * pressed. A double click by mouse stays as fast as it is. Quick taps of a finger at one place, such as 保存, 送审 and 审核, only look
+ * like one.
  */
 function unhurried() {
   let last = -Infinity
-  const stamp = (event: MouseEvent) => {
-    if (event.detail !== 1) return
+  const stamp = (event: PointerEvent) => {
+    if (event.detail !== 1 && event.pointerType !== 'touch') return
     last = Math.max(performance.now() + 2000, last + 500)
     Object.defineProperty(event, 'timeStamp', { value: last })
   }
@@ -73,13 +81,28 @@ export const openPages = new Set<Page>()
 /** Moves the clock of this journey's sandbox, and of the pages that it opens from now on. */
 export const setClock = (moment: string) => moveClock(Date.parse(moment) - Date.now())
 
-async function pageOf(context: BrowserContext) {
+/** With the windows that open by themselves. */
+const touchScreens = new WeakSet<BrowserContext>()
+
+/** From now on a click on a touch screen is a finger's tap, which number keys and wheels answer in another way than a mouse. */
+function tapByFinger(page: Page) {
+  const locators = Object.getPrototypeOf(page.locator('*')) as Locator & { byMouse?: Locator['click'] }
+  const byMouse = (locators.byMouse ??= locators.click)
+  locators.click = function (options) {
+    const isTap = touchScreens.has(this.page().context()) && !options?.clickCount
+    return isTap ? this.tap(options) : byMouse.call(this, options)
+  }
+}
+
+async function pageOf(context: BrowserContext, kind: BrowserContextOptions) {
   const moved = Date.now() - performance.timeOrigin - performance.now()
   if (Math.abs(moved) > 60_000) await context.addInitScript(moveClock, moved)
   // tsx marks the functions that the benchmarks send to the page.
   await context.addInitScript('globalThis.__name = (it) => it')
   await context.addInitScript(unhurried)
   const page = await context.newPage()
+  if (kind.hasTouch) touchScreens.add(context)
+  tapByFinger(page)
   page.on('pageerror', (error) => console.error('page error:', error.message))
   openPages.add(page)
   page.on('close', () => openPages.delete(page))
@@ -94,7 +117,7 @@ let browser: Promise<Browser> | undefined
  */
 export async function openDevice(kind: BrowserContextOptions) {
   browser ??= chromium.launch(program)
-  return pageOf(await (await browser).newContext({ serviceWorkers: 'block', ...inShanghai, ...kind }))
+  return pageOf(await (await browser).newContext({ serviceWorkers: 'block', ...inShanghai, ...kind }), kind)
 }
 
 /**
@@ -102,7 +125,7 @@ export async function openDevice(kind: BrowserContextOptions) {
  * its database goes through the browser's main process, and takes five times as long.
  */
 export async function openOwnDevice(kind: BrowserContextOptions, folder = newFolder()) {
-  return pageOf(await chromium.launchPersistentContext(folder, { ...program, ...inShanghai, ...kind }))
+  return pageOf(await chromium.launchPersistentContext(folder, { ...program, ...inShanghai, ...kind }), kind)
 }
 
 // The test runner ends its workers by this signal, behind which no "exit" would follow.
