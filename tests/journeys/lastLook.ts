@@ -3,9 +3,12 @@ import { afterEach, expect } from 'vitest'
 import { unreadFields } from '../../server/sandbox/unread'
 import { look, openPages, sandboxes } from './shop'
 
+const journey = basename(expect.getState().testPath!)
 // What is nothing is missing, null and "" in turn, so that somebody notices who can't read one of them: `NOTHING=0`, 1 or 2 says
 // with which the sandbox begins. Each journey has its own.
-process.env.NOTHING ??= String(basename(expect.getState().testPath!).length % 3)
+process.env.NOTHING ??= String(journey.length % 3)
+// Who sells, receives and counts all day does so over an ordinary line.
+if (/^(till|sharedReceipt|sharedCount)\.test/.test(journey)) process.env.LINE ??= '200-600'
 
 // What a user would have seen when a journey failed: `.cache/screens/failed …`.
 afterEach(async ({ task }) => {
