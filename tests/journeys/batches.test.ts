@@ -44,7 +44,6 @@ test('a new batch takes the pieces of its line; where an article has two, each k
     batchNo: 'B1',
   })
   const page = await openDevice(phone)
-  page.setDefaultTimeout(15_000)
   await signIn(page, shop.address, 'office')
   await openBill(page, 'purchaseStockIn', bill.id)
   await tap(page, `选择批次 ${cream.barcode}`)
@@ -74,7 +73,7 @@ test('a new batch takes the pieces of its line; where an article has two, each k
   await tap(page, '按规格修改')
   await page.getByText('在单据中有多行明细的规格，请在单据中修改').first().waitFor()
   await look(page, 'batch-grid')
-}, 120_000)
+})
 
 test('goods of two orders that come in one batch stay two lines, each with its pieces and its price', async () => {
   const { bill, cream } = billWith(stockIn, [
@@ -88,7 +87,6 @@ test('goods of two orders that come in one batch stay two lines, each with its p
   const { batches } = goods(shop.sandbox.world)
   batches.push({ ...batches[0], skuId: cream.skuId, stockId: Number(bill.stockId), batchNo: 'B1' })
   const page = await openDevice(phone)
-  page.setDefaultTimeout(15_000)
   await signIn(page, shop.address, 'office')
   await openBill(page, 'purchaseStockIn', bill.id)
   const lines = () => bill.lines.map((line) => [line.batchNo, line.qty, line.orgTaxSettlementAmount])
@@ -107,4 +105,4 @@ test('goods of two orders that come in one batch stay two lines, each with its p
   await tap(page, '选好了')
   await page.getByText('¥415.00').waitFor()
   expect(lines()).toEqual(both)
-}, 90_000)
+})

@@ -21,9 +21,8 @@ const cardigan = () => {
   return catalogue(world).skus.find((sku) => sku.productId === 1004 && stock(world).qty(21, sku.skuId) > 4)!
 }
 const total = (page: Page, amount: number) =>
-  page.locator('.cart-sum > .money', { hasText: amount.toFixed(2) }).waitFor({ timeout: 5000 })
-const due = (page: Page, amount: number) =>
-  page.locator('.due-now', { hasText: amount.toFixed(2) }).waitFor({ timeout: 5000 })
+  page.locator('.cart-sum > .money', { hasText: amount.toFixed(2) }).waitFor()
+const due = (page: Page, amount: number) => page.locator('.due-now', { hasText: amount.toFixed(2) }).waitFor()
 const used = (rows: { couponCode: string; used?: boolean }[]) =>
   rows.filter((row) => row.used).map(({ couponCode }) => couponCode)
 
@@ -94,7 +93,7 @@ test('coupons, vouchers and cards work together with a promotion, and the amount
   await tap(page, '确认')
   await page.locator('.dialog').getByRole('button', { name: '确定' }).click()
   await due(page, 137.9)
-  expect(openHolds(world)).toEqual([])
+  await expect.poll(() => openHolds(world)).toEqual([])
   await page.getByRole('button', { name: '商场券' }).click()
   await page.getByRole('checkbox').first().click()
   await tap(page, '确认')
@@ -108,7 +107,7 @@ test('coupons, vouchers and cards work together with a promotion, and the amount
   await page.locator('.dialog').getByRole('button', { name: '确定' }).click()
   await page.locator('.sheet', { hasText: '189.00' }).waitFor()
   await look(page, 'benefits-card')
-  expect(openHolds(world)).toEqual([])
+  await expect.poll(() => openHolds(world)).toEqual([])
   await page.locator('.sheet').getByRole('button', { name: '取消' }).click()
   await tap(page, '重新使用')
   await due(page, 135.11)
@@ -160,4 +159,4 @@ test('coupons, vouchers and cards work together with a promotion, and the amount
   const [second] = orders(world).filter((order) => order !== first)
   expect([Number(second.payamount), second.couponList]).toMatchObject([186.48, [{ couponCode: 'FS1004' }]])
   await expect.poll(() => used(fanCoupons(world))).toEqual(['FS1001', 'FS1004'])
-}, 120_000)
+})

@@ -25,7 +25,7 @@ test('a page that canâ€™t be rendered offers a way back, and a broken row doesnâ
 
   await page.goto(`${shop.address}/#/pages/inv/transferOutOfStock/transferOutOfStockList`)
   const rows = page.locator('[data-route$="transferOutOfStockList"] .app-list-row')
-  await rows.first().getByText('DB').waitFor()
+  await rows.nth(2).getByText('DB').waitFor()
   const texts = await rows.allInnerTexts()
   expect(texts.map((text) => !!text.trim()).slice(0, 3)).toEqual([true, false, true])
 

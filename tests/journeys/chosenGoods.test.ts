@@ -94,4 +94,4 @@ test('a package with a markup, creams from two batches, a ring by its number, an
   expect(order.detailList).toHaveLength(7)
   expect(stock(world).qty(stockId, cream.skuId, { batchNo: '20260315' })).toBe(0)
   expect(stock(world).qty(stockId, cream.skuId, { batchNo: '20260901' })).toBe(5)
-}, 90_000)
+})

@@ -62,7 +62,7 @@ test('the office sees the whole company, and goes down from a war zone to the sh
   await page.getByRole('heading', { name: '宁波天一店' }).waitFor()
   expect((await figuresOf(page, '销售汇总'))[0]).toBeGreaterThanOrEqual(0)
   await look(page, 'company-customers-shop')
-}, 120_000)
+})
 
 test('a customer sees their own orders: pending deliveries, when each receipt has to be paid, and the remaining balance', async () => {
   const page = await openDevice(phone)
@@ -99,9 +99,11 @@ test('a customer sees their own orders: pending deliveries, when each receipt ha
   await look(page, 'customer-balance')
   await cardOf(page, '宁波天一店').click()
   await cardOf(page, 'MD').waitFor()
-  const orders = await page.locator('.list-card strong').filter({ visible: true }).allInnerTexts()
-  expect(orders.map(numberOf).reduce((sum, amount) => sum + amount, 0)).toBeCloseTo(ofShop, 2)
-}, 120_000)
+  const orders = page.locator('.list-card strong').filter({ visible: true })
+  await expect
+    .poll(async () => (await orders.allInnerTexts()).map(numberOf).reduce((sum, amount) => sum + amount, 0))
+    .toBeCloseTo(ofShop, 2)
+})
 
 test('a member who has spent more than 5,000 is found, with their points; the jacket that they were waiting for has arrived', async () => {
   const page = await openDevice(phone)
@@ -124,4 +126,4 @@ test('a member who has spent more than 5,000 is found, with their points; the ja
   await cardOf(page, '防风冲锋衣').getByRole('switch').click()
   await cardOf(page, '防风冲锋衣').getByText('不提醒').waitFor()
   await look(page, 'member-got-jacket')
-}, 120_000)
+})

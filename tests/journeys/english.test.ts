@@ -116,4 +116,4 @@ test('somebody who reads no Chinese sells, hears why nothing was printed, counts
   await press(office.page, 'Send')
   await press(office.page, 'Audit')
   await office.isEnglish('transfer sent')
-}, 180_000)
+})

@@ -84,7 +84,7 @@ test('a regional manager finds the shop that falls behind, and the reason', asyn
   await turned.getByText('江苏省').waitFor()
   await page.goBack()
   await vi.waitFor(async () => expect(await turned.count()).toBe(0))
-}, 120_000)
+})
 
 test('the store manager only sees their own shop and its staff', async () => {
   const page = await openDevice(phone)
@@ -97,4 +97,4 @@ test('the store manager only sees their own shop and its staff', async () => {
   await page.getByRole('tab', { name: '店员业绩' }).click()
   await rowOf(page, '李敏').or(rowOf(page, '未指定店员')).first().waitFor()
   await look(page, 'behind-manager')
-}, 60_000)
+})

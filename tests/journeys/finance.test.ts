@@ -32,7 +32,7 @@ test('a shop enters rent and power with a photo, the office audits them, and the
   await page.getByRole('textbox', { name: '仓库租金' }).fill('3200.5')
   await page.getByRole('textbox', { name: '电费' }).fill('812.25')
   await page.locator('input[type=file]').setInputFiles(photo)
-  await page.getByText('电费单.png').waitFor()
+  await page.getByRole('button', { name: '删除 电费单.png' }).waitFor()
   await look(page, 'finance-expenses')
   await tap(page, '保存')
   await tap(page, '送审')
@@ -50,7 +50,7 @@ test('a shop enters rent and power with a photo, the office audits them, and the
   await page.getByRole('button', { name: '月度费用结算', exact: true }).click()
   await page.getByText('¥4,012.75').waitFor()
   await look(page, 'finance-settlement')
-}, 90_000)
+})
 
 test('next month’s 1,000 is spread over its days, with weekends counting double', async () => {
   const page = await openFinance('manager', '月度业绩目标')
@@ -66,7 +66,7 @@ test('next month’s 1,000 is spread over its days, with weekends counting doubl
   await look(page, 'finance-target')
   await tap(page, '保存')
   await page.getByText('保存成功').waitFor()
-}, 60_000)
+})
 
 test('a customer confirms two of three deliveries', async () => {
   const page = await openFinance('customer', '收货确认', async (device) => {
@@ -83,7 +83,7 @@ test('a customer confirms two of three deliveries', async () => {
   await tap(page, '确定')
   await page.getByText('1 张单据').waitFor()
   expect(await page.locator('.receipt-row').count()).toBe(1)
-}, 60_000)
+})
 
 test('a partner tops up the deposit, and gets a payout of the mall’s profit', async () => {
   const page = await openFinance('partner', '预存款余额')
@@ -111,4 +111,4 @@ test('a partner tops up the deposit, and gets a payout of the mall’s profit', 
   await page.getByRole('alertdialog').getByRole('button', { name: '提现' }).click()
   await page.getByText('提现成功').first().waitFor()
   await look(page, 'finance-mall')
-}, 90_000)
+})

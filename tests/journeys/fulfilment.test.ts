@@ -87,7 +87,7 @@ test('a jacket that the shop lacks is sold for pick-up where it is, and only tha
   await page.getByRole('button', { name: /去收款/ }).click()
   await payCash(page, 1000)
   expect(left()).toEqual([0, 0, 2])
-}, 120_000)
+})
 
 test('a jacket that lies here stays here when its customer fetches one elsewhere', async () => {
   const { jacket, left } = lackingJacket(2, second)
@@ -109,7 +109,7 @@ test('a jacket that lies here stays here when its customer fetches one elsewhere
   await page.getByText('待付金额').waitFor()
   await payCash(page, 1000)
   expect(left()).toEqual([1, 0, 2])
-}, 120_000)
+})
 
 test('another one is sent to the member, who pays the postage', async () => {
   const { jacket, left } = lackingJacket(1, first)
@@ -149,4 +149,4 @@ test('another one is sent to the member, who pays the postage', async () => {
       { addressId: 2, consignee: '王建国', completeAddress: '江南大道 22 号', delivery: 1, posTage: 12, selfStock: '' },
     ],
   })
-}, 120_000)
+})

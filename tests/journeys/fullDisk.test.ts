@@ -38,7 +38,8 @@ test('a count survives a full disk, even though the browser deletes the open fil
   for (let piece = 0; piece < 3; piece++) await typeCode(page, coat.barcode)
   const all = page.getByRole('button', { name: '确定（5 件）' })
   await all.waitFor()
-  await page.waitForTimeout(1000)
+  // No page shows when the counts are in their new files.
+  await page.waitForTimeout(5000)
 
   // Reloads the page, which then reads what is really stored.
   await page.reload()

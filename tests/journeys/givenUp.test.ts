@@ -91,7 +91,7 @@ test('a gift card that is not used after all leaves promotion and coupon, and an
   await tap(page, '结算')
   await payCash(page)
   expect([holds(world), orders(world).at(-1)!.id === waiting.id]).toEqual([[waiting], false])
-}, 120_000)
+})
 
 test('exchanging a shirt keeps its discount, and returning it restores the customer’s coupon', async () => {
   const { world } = shop.sandbox
@@ -132,7 +132,7 @@ test('exchanging a shirt keeps its discount, and returning it restores the custo
   await tap(page, '完成退款')
   await page.getByRole('heading', { name: '退款成功' }).waitFor()
   expect(coupon().used).toBe(false)
-}, 120_000)
+})
 
 test('a shirt that a coupon has paid for is changed for another size', async () => {
   const { world } = shop.sandbox
@@ -159,7 +159,7 @@ test('a shirt that a coupon has paid for is changed for another size', async () 
   await tap(page, '完成收款')
   await page.locator('.last-sale').waitFor()
   expect(orders(world).at(-1)).toMatchObject({ saleTypeId: 19, couponList: [{ couponCode: 'YHQ1001' }] })
-}, 120_000)
+})
 
 test('a second window of a till says that the first one is selling, also above the cart', async () => {
   const page = await openTill()
@@ -168,4 +168,4 @@ test('a second window of a till says that the first one is selling, also above t
   await page.getByText('会员信息').waitFor()
   const [copy] = await Promise.all([page.waitForEvent('popup'), page.evaluate(() => void window.open(location.href))])
   await copy.getByText('收银台已在另一个窗口打开').waitFor()
-}, 60_000)
+})

@@ -139,4 +139,4 @@ test('a new jacket is created in its colours and sizes, labelled, received and s
   await shop.getByText('工装夹克').first().waitFor()
   await shop.getByText('429.50').first().waitFor()
   await look(shop, 'jacket-sold')
-}, 120_000)
+})

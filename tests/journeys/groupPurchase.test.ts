@@ -105,7 +105,7 @@ test('a school orders shirts: the application is written, audited and sold at it
     ],
   })
   expect(Number(orders(world).at(-1)!.payamount)).toBe(due)
-}, 120_000)
+})
 
 test('a group that has agreed on a discount has it on all that is scanned', async () => {
   const { world } = shop.sandbox
@@ -119,4 +119,4 @@ test('a group that has agreed on a discount has it on all that is scanned', asyn
   await look(page, 'group-discount')
   await payInCash(page)
   expect(Number(orders(world).at(-1)!.payamount)).toBe(Math.round(shirt.retailPrice * 85) / 100)
-}, 60_000)
+})

@@ -53,7 +53,7 @@ test('a temporary cashier may not change a price', async () => {
   await page.getByRole('button', { name: /^改价/ }).click()
   await page.getByText('您没有改价权限').waitFor()
   await look(page, 'price-refused')
-}, 60_000)
+})
 
 const pieces = (page: Page, count: number) => page.getByText(`共 ${count} 件`).waitFor()
 const due = (page: Page, amount: string) => page.locator('.cart-sum', { hasText: amount }).waitFor()
@@ -121,4 +121,4 @@ test('an order at a lowered price waits on hold while another customer is served
   await screen.locator('.type2 .pictures .now').waitFor()
   await look(screen, 'customer-pictures')
   expect(orders(world).map(({ payamount }) => Number(payamount))).toEqual([scarf.retailPrice, 88.8])
-}, 120_000)
+})

@@ -84,4 +84,4 @@ test('a till that is killed right after a payment by phone opens with the paymen
   await device.goto(`${app.address}/sandbox/barcodes`)
   expect(await keptText(device, 'openSale')).toContain(shirt.barcode)
   await device.context().close()
-}, 120_000)
+})

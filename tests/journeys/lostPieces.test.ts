@@ -18,7 +18,6 @@ const update = '**/InvMoveInoutManagement/Update*'
 
 async function openBill(id: number) {
   const page = await openDevice(phone)
-  page.setDefaultTimeout(15_000)
   await signIn(page, shop.address, 'office')
   await page.evaluate((address) => void (location.hash = address), `/${route}?id=${id}`)
   await page.getByRole('button', { name: '扫描', exact: true }).waitFor()
@@ -61,4 +60,4 @@ test('two devices of one account, a reload before the answer, and an answer that
   await tap(second, '没有保存')
   await shows(second, 2)
   expect(pieces()).toBe(2)
-}, 60_000)
+})

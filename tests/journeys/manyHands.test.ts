@@ -98,7 +98,7 @@ test('downloaded orders can be counted in the basement without having been opene
   await signInFor(1, page)
   await openOrder()
   await pieces(counted + 1)
-}, 120_000)
+})
 
 test('a till whose clock is a day behind sells today, and its half-paid sale waits for its own group', async () => {
   const { world } = shop.sandbox
@@ -137,4 +137,4 @@ test('a till whose clock is a day behind sells today, and its half-paid sale wai
   await expect.poll(() => orders(world).length).toBe(already + 1)
   const made = orders(world).at(-1) as unknown as { billDate: string }
   expect(Math.abs(Date.parse(made.billDate) - Date.now())).toBeLessThan(60_000)
-}, 120_000)
+})

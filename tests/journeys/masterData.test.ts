@@ -116,4 +116,4 @@ test('head office opens a shop: its warehouse, its contract, a clerk, and the cl
   await clerk.reload()
   await clerk.locator('[data-route="pages/login/login"]').waitFor()
   await look(clerk, 'disabled-clerk')
-}, 120_000)
+})

@@ -68,6 +68,7 @@ test('a new customer becomes a member, pays the member price, and uses a coupon 
   await page.getByText('没有找到该会员').waitFor()
   await look(page, 'member-search')
   await tap(page, '会员注册')
+  await page.getByLabel('姓名').waitFor()
   await page.reload()
   await expect.poll(() => page.getByLabel('手机号').inputValue()).toBe(mobile)
   await page.getByLabel('手机号').fill('1371234')
@@ -93,7 +94,7 @@ test('a new customer becomes a member, pays the member price, and uses a coupon 
   await look(page, 'member-points')
   await tap(page, '确定')
   await prove(page)
-  await page.getByText('1 张券 · 500 积分').waitFor()
+  await page.getByText('1 张券 · 500 积分', { exact: true }).waitFor()
   expect(openHolds(world)).toMatchObject([{ integral: 500, couponCodes: ['YHQ4001'] }])
 
   await tap(page, '结算')
@@ -135,7 +136,7 @@ test('a new customer becomes a member, pays the member price, and uses a coupon 
   await tap(page, '不使用优惠')
   await page.locator('.due-now', { hasText: '122.60' }).waitFor()
   await expect.poll(() => openHolds(world).length).toBe(0)
-}, 120_000)
+})
 
 test('the till shows a member’s reservations and preferences, notes missing goods, and exchanges a coupon for its goods', async () => {
   const { world } = shop.sandbox
@@ -197,4 +198,4 @@ test('the till shows a member’s reservations and preferences, notes missing go
   await tap(page, '完成收款')
   await page.locator('.last-sale').waitFor()
   expect(members(world)[0].coupons.find(({ couponCode }) => couponCode === 'YHQ1007')?.used).toBe(true)
-}, 120_000)
+})

@@ -108,4 +108,4 @@ test('a customer gets back exactly what was paid: without the change or rounded 
   await page.getByRole('heading', { name: '退款成功' }).waitFor()
   await look(page, 'back-coupon')
   await expect.poll(() => coupon.used).toBe(false)
-}, 120_000)
+})

@@ -33,7 +33,7 @@ test('a remembered user starts without a network and finds the launcher as it wa
   await later.getByRole('heading', { name: '人民路店' }).waitFor()
   await later.getByText('店务').first().waitFor()
   await look(later, 'offline')
-}, 180_000)
+})
 
 test('while the network hangs, a remembered user sees the menu at once; the shop may still require a code', async () => {
   const device = await rememberedDevice()
@@ -49,7 +49,7 @@ test('while the network hangs, a remembered user sees the menu at once; the shop
   answers()
   await later.getByText('本店登录需要手机').waitFor()
   await look(later, 'shop-code')
-}, 180_000)
+})
 
 test('when another user signs in, the older window stops', async () => {
   const first = await openDevice({ ...phone, ...installs })

@@ -80,5 +80,4 @@ test.each([
     expect(stock(world).qty(21, skuId)).toBe(before + 1)
     expect(refunded(wallet) - paidBack).toBe(Math.round(payPrice * 100))
   },
-  120_000,
 )

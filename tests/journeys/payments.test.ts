@@ -96,7 +96,7 @@ test('customers pay by phone: one is slow, and one whose payment got no answer p
     [shirt.retailPrice * 100, 0],
   ])
   expect(orders(world)).toHaveLength(2)
-}, 120_000)
+})
 
 test('one of three pieces is returned, and its money goes to the wallet; an exchange costs more; a piece without a receipt is paid back by card', async () => {
   const { world } = shop.sandbox
@@ -178,7 +178,7 @@ test('one of three pieces is returned, and its money goes to the wallet; an exch
     .filter({ visible: true })
     .waitFor()
   expect(stock(world).qty(21, cheap.skuId)).toBe(left + 3)
-}, 120_000)
+})
 
 test('an order with a coupon is returned completely, the kept goods are sold again, and one piece is refunded to the phone', async () => {
   const { world } = shop.sandbox
@@ -260,7 +260,7 @@ test('an order with a coupon is returned completely, the kept goods are sold aga
   await page.getByRole('heading', { name: '退款成功' }).waitFor()
   expect(trade.refunds).toMatchObject([{ amount: 10_000 }])
   expect(coupon.used).toBe(true)
-}, 120_000)
+})
 
 test('a company gets its invoice, and a red one when a piece is returned; a payment without an order is refunded', async () => {
   const { world } = shop.sandbox
@@ -328,4 +328,4 @@ test('a company gets its invoice, and a red one when a piece is returned; a paym
   await tap(page, '退款')
   await page.getByText('已退回 ¥88.00').waitFor()
   expect(trade.refunds).toMatchObject([{ amount: 8_800 }])
-}, 120_000)
+})

@@ -69,4 +69,4 @@ test('a new clerk signs in at the shop; once the user is disabled, a device that
   await clerk.getByText('用户已停用').first().waitFor()
   await look(clerk, 'disabled')
   expect(await clerk.locator('[data-route="pages/login/login"]').isVisible()).toBe(true)
-}, 120_000)
+})

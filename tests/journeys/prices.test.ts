@@ -71,4 +71,4 @@ test('what does the blue one cost: a scan at the till shows price and stock, and
   await paper.goto(`${desk()}/printers.html`)
   await paper.getByText('蓝牙条码机').waitFor()
   await look(paper, 'prices-labels')
-}, 90_000)
+})

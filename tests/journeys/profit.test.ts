@@ -71,7 +71,7 @@ test('the buyer finds the coat that sells best, and where it is sold out; colour
   await look(page, 'colours')
   await page.locator('.part-head').first().click()
   await rows(page).first().waitFor()
-}, 120_000)
+})
 
 test('the office goes from last month’s profit to the weakest shop and what it lost on; expenses explain the rest, and the days add up', async () => {
   const page = await open('office', '查询')
@@ -120,7 +120,7 @@ test('the office goes from last month’s profit to the weakest shop and what it
   const days = await rows(page).locator('td:nth-child(4)').allTextContents()
   expect(cents(days.map(amountOf).reduce((sum, amount) => sum + amount, 0))).toBe(total)
   await look(page, 'grossProfit')
-}, 120_000)
+})
 
 test('the manager sees the goods of their own shop without costs, also with a typed address', async () => {
   const page = await open('manager', 'BI')
@@ -145,4 +145,4 @@ test('the manager sees the goods of their own shop without costs, also with a ty
     await page.goto(`${server.address}/#/${address}`)
     await page.locator(`[data-route="${address}"]`).getByText(refusal).waitFor()
   }
-}, 120_000)
+})

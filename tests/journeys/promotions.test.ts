@@ -87,7 +87,7 @@ test('two shirts, a cardigan with two offers, money off the whole order and a jo
     activityName: '商场联赠：停车券',
     activityList: [{}, {}],
   })
-}, 120_000)
+})
 
 test('a cashier is informed of changed prices; socks at an exchange price count only beside their trousers', async () => {
   const page = await openDevice(terminal)
@@ -129,7 +129,7 @@ test('a cashier is informed of changed prices; socks at an exchange price count 
   await page.getByRole('button', { name: /运动裤加价换购/ }).click()
   await tap(page, '正常销售')
   await due(page, '29.90')
-}, 120_000)
+})
 
 test('in a chain that always takes the best promotion, nobody chooses', async () => {
   parameters(shop.sandbox.world).SD0058 = '3'
@@ -137,4 +137,4 @@ test('in a chain that always takes the best promotion, nobody chooses', async ()
   await openTill(page)
   await typeCode(page, code(1004))
   await due(page, '189.00')
-}, 60_000)
+})

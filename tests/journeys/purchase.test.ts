@@ -185,7 +185,7 @@ test('a coat is ordered, arrives on two lorries and is put into stock, and the o
     await look(office, `purchase-joint-${mark}`)
     await office.locator('.split-detail').getByRole('button', { name: '返回' }).last().click()
   }
-}, 240_000)
+})
 
 test('faulty coats of two orders are returned together, except one that somebody has taken', async () => {
   const { world } = shop.sandbox
@@ -261,4 +261,4 @@ test('faulty coats of two orders are returned together, except one that somebody
   await supplier.locator('.bill-card:visible', { hasText: '华美制衣' }).nth(2).waitFor()
   await look(supplier, 'purchase-supplier')
   expect(await supplier.getByText('锦程服饰').count()).toBe(0)
-}, 240_000)
+})

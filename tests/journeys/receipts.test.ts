@@ -146,4 +146,4 @@ test('a day of paper: the till’s own roll, a printer that was off, the kitchen
   await paper.reload()
   await paper.locator('figure').first().waitFor()
   await look(paper, 'receipts-paper')
-}, 300_000)
+})

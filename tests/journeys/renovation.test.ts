@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, test } from 'vitest'
 import { goods } from '../../server/sandbox/world/goods'
 import { closeBrowser, look, openDevice, phone, signIn, startServer, tap, typeCode } from './shop'
 
@@ -118,8 +118,8 @@ test('a store gets a new front: application, plan and acceptance, each created f
   await tap(office, '联查装修申请单')
   await top(office, 'reviewApply').waitFor()
   await look(office, 'renovation-linked')
-  expect(await top(office, 'reviewApply').getByText('已生成').count()).toBe(1)
-}, 120_000)
+  await top(office, 'reviewApply').getByText('已生成').waitFor()
+})
 
 test('an application for goods by their codes: refused ones show the reason, the others are sent for review', async () => {
   const store = await openDevice(phone)

@@ -112,4 +112,4 @@ test('the manager sees the till’s takings, finds the weak hour and who worked 
   await office.getByRole('tab', { name: '上月' }).click()
   await vi.waitFor(async () => expect(await answerOf(office, '销售汇总')).toBe(month), 10_000)
   await look(office, 'bi-office')
-}, 180_000)
+})

@@ -151,4 +151,4 @@ test('a gift that the customer keeps counts only once, in whichever way the shir
   await pay()
   expect(made()).toEqual([501.6, [-1, -113.5], [1, 615.1]])
   expect(coupon.used).toBe(true)
-}, 120_000)
+})

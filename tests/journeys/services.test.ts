@@ -103,7 +103,7 @@ test('between two sales a member tops up, cards are sold, and one of them pays f
   await tap(page, '完成收款')
   await page.locator('.last-sale').waitFor()
   expect(orders(world)[0]).toMatchObject({ mbCardCode: '', scPayList: [{ payTypeId: 11 }] })
-}, 120_000)
+})
 
 test('points and money become a voucher; refused once, the money comes back', async () => {
   const { world } = shop.sandbox
@@ -160,4 +160,4 @@ test('points and money become a voucher; refused once, the money comes back', as
   expect(openHolds(world)).toEqual([])
   await tap(page, '返回')
   await page.getByRole('button', { name: '卡号/手机号登入' }).waitFor()
-}, 120_000)
+})

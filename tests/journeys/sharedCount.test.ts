@@ -112,7 +112,7 @@ test('two devices count one order, the office audits it, and the stock is right 
   await office.getByText('已生效').waitFor()
   expect([shirt, coat, hat].map((sku) => stock(world).qty(21, sku.skuId))).toEqual([3, 2, 1])
   expect(plain.slice(3).map((sku) => stock(world).qty(21, sku.skuId))).toEqual(before.slice(3))
-}, 120_000)
+})
 
 test('a second count begins at 0 on both devices, and the books have what was found the second time', async () => {
   const { world } = shop.sandbox
@@ -178,4 +178,4 @@ test('a second count begins at 0 on both devices, and the books have what was fo
   await tap(second, '审核')
   await second.getByText('已生效').waitFor()
   expect(stock(world).qty(21, shirt.skuId)).toBe(5)
-}, 120_000)
+})

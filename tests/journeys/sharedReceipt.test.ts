@@ -89,4 +89,4 @@ test('two clerks fill one receipt, an answer is lost, a window is reloaded, and 
   await tap(first, '确定')
   await first.locator('.bill-head', { hasText: '已生效' }).waitFor()
   expect([shirt, coat].map(({ skuId }) => stock(world).qty(21, skuId))).toEqual([before[0] + 4, before[1] + 3])
-}, 120_000)
+})

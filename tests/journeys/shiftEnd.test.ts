@@ -163,5 +163,4 @@ test.each([
     await page.getByText('创建人').waitFor()
     await look(page, `payment-log-${name}`)
   },
-  180_000,
 )

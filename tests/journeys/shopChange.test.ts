@@ -55,7 +55,7 @@ test('a new bill of one shop isn’t gone on with in another, and is there when 
   await begin()
   await field('调出仓库').filter({ hasText: '人民路店仓' }).waitFor()
   await field('调入仓库').filter({ hasText: '中心仓' }).waitFor()
-}, 120_000)
+})
 
 test('a sale that was left in one shop is finished there, and its user works for that shop again', async () => {
   const page = await arrive()
@@ -79,4 +79,4 @@ test('a sale that was left in one shop is finished there, and its user works for
   const other = await page.context().newPage()
   await other.goto(shop.address)
   await worksFor(other, '人民路店')
-}, 120_000)
+})

@@ -85,9 +85,10 @@ test('a long table scrolls exactly as far as the finger', async () => {
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y?: number) =>
     finger.send('Input.dispatchTouchEvent', { type, touchPoints: y ? [{ x: 500, y }] : [] })
   const placeOf = async (code: string) => (await table.getByText(code).boundingBox())!.y
-  // They come ten at a time, and the finger is lower than the tenth.
-  await table.locator('tbody tr').nth(15).waitFor()
+  const below = () => table.evaluate((it) => it.scrollHeight - it.scrollTop - it.clientHeight)
   for (let drag = 0; drag < 12; drag++) {
+    // The rows come ten at a time.
+    await expect.poll(below).toBeGreaterThanOrEqual(400)
     const code = await page.evaluate(() => document.elementFromPoint(500, 700)!.closest('tr')!.cells[0].innerText)
     const before = await placeOf(code)
     await touch('touchStart', 700)

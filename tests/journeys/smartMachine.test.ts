@@ -125,4 +125,4 @@ test('a robot brings towels, a machine is filled, a stuck order goes by hand, an
   await page.goBack()
   await shown(page, '鲜榨橙汁')
   await expect.poll(() => page.locator('.goods-line').count()).toBe(1)
-}, 120_000)
+})

@@ -46,7 +46,7 @@ test('on a tablet the goods are shown beside the list, and earlier days can be o
   await page.locator('.sold-out-head b', { hasText: 'GQ' }).waitFor()
   await page.getByText('美式咖啡').first().waitFor()
   await look(page, 'sold-out-record')
-}, 120_000)
+})
 
 test('the cake has run out: neither the till nor a guest’s phone sells it from then on, also once the day’s list is confirmed', async () => {
   const cake = catalogue(shop.sandbox.world).skus.find(({ productName }) => productName === '栗子蛋糕')!
@@ -78,4 +78,4 @@ test('the cake has run out: neither the till nor a guest’s phone sells it from
   await expect(next.getByLabel(`${cake.productName} ${cake.specName}`).isDisabled()).resolves.toBe(true)
   await early.getByRole('button', { name: '付款并下单' }).click()
   await early.getByText(`${cake.productName}已售罄`).waitFor()
-}, 120_000)
+})

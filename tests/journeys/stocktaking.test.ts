@@ -123,4 +123,4 @@ test('two zones are counted without a network, with a restart of the app, and ar
   await onPage(later, orderPage).getByText('已生效').waitFor()
   await look(later, 'stocktaking-effective')
   expect([many[0], many[5], few[0], few[3]].map((sku) => stock(world).qty(21, sku.skuId))).toEqual([3, 2, 2, 3])
-}, 120_000)
+})

@@ -90,7 +90,7 @@ test('posters are requested within the limit, the request is returned for a corr
   await page.getByText('异常签收单据问题图片必填').first().waitFor()
   await page.getByText('添加照片').click()
   await page.locator('input[type=file]').first().setInputFiles(photo)
-  await page.locator('.photo img').first().waitFor()
+  await page.getByRole('button', { name: '查看照片 1' }).waitFor()
   await tap(page, '关闭')
   await page.getByRole('textbox', { name: '反馈内容' }).fill('一张海报破损')
   await tap(page, '保存')
@@ -104,7 +104,7 @@ test('posters are requested within the limit, the request is returned for a corr
     feedback: '一张海报破损',
     attachList: [{ fileName: '海报.jpg' }],
   })
-}, 120_000)
+})
 
 test('an application for a new shop, with its properties and the contract', async () => {
   const page = await openTerminal('manager', '开店申请')
@@ -123,11 +123,11 @@ test('an application for a new shop, with its properties and the contract', asyn
   await page
     .locator('input[type=file]')
     .setInputFiles({ name: '合同.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF') })
-  await page.getByText('合同.pdf').waitFor()
+  await page.getByRole('button', { name: '删除 合同.pdf' }).waitFor()
   await look(page, 'terminal-opening')
   await tap(page, '保存')
   await tap(page, '提交')
   await tap(page, '确定')
   await page.getByText('已送审').last().waitFor()
   await look(page, 'terminal-opening-sent')
-}, 90_000)
+})

@@ -121,4 +121,4 @@ test('a plan becomes styles: assigned, accepted, designed, scored, audited, and 
     expect.stringMatching(/^通过\s+9分\s+8分$/),
     expect.stringContaining('未通过'),
   ])
-}, 120_000)
+})

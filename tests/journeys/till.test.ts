@@ -123,7 +123,7 @@ test('a morning at the till: a sale in cash, one whose answer is lost, and one d
   await page.locator('.last-sale').waitFor()
   expect(made()).toBe(3)
   expect(left()).toEqual([before[0] - 4, before[1] - 3])
-}, 120_000)
+})
 
 test('a handheld shows ten lines in 600 px, a refused code moves none of them, and a thumb hits every button', async () => {
   const page = await openDevice(terminal)
@@ -172,4 +172,4 @@ test('a handheld shows ten lines in 600 px, a refused code moves none of them, a
   await name.waitFor()
   const isCut = (text: HTMLElement) => text.scrollWidth > text.clientWidth || text.scrollHeight > text.clientHeight
   expect(await name.evaluate(isCut)).toBe(false)
-}, 60_000)
+})

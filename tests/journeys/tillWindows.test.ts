@@ -56,7 +56,7 @@ test('a till that is reloaded while its disk is busy has everything that was sca
   await page.reload()
   await pieces(page, 3)
   await page.close()
-}, 120_000)
+})
 
 test('a sale that was finished in one window is also finished in the other one, which opens once the till is free', async () => {
   const page = await openTill()
@@ -78,4 +78,4 @@ test('a sale that was finished in one window is also finished in the other one, 
   await page.close()
 
   await other.getByText('扫描商品开始收银').waitFor()
-}, 120_000)
+})

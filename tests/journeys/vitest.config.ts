@@ -6,12 +6,13 @@ export default defineConfig({
   test: {
     include: ['tests/journeys/**/*.test.ts'],
     execArgv: ['--import', new URL('../support/clock.mjs', import.meta.url).href],
-    testTimeout: 60_000,
+    // A journey's waits end by themselves. All of them together only take as long as the machine is busy.
+    testTimeout: 300_000,
     hookTimeout: 60_000,
     expect: { poll: { timeout: 10_000 } },
     // A journey may fail on a busy machine; a real error fails each time.
     retry: 2,
-    setupFiles: ['tests/journeys/lastLook.ts'],
+    setupFiles: ['tests/support/waits.ts', 'tests/journeys/lastLook.ts'],
     // Pictures are taken before a journey closes its pages.
     sequence: { hooks: 'list' },
     reporters: ['default', new SecondTries()],

@@ -50,7 +50,6 @@ test('a customer orders in dollars, gets what is there, and sends some of it bac
   }
 
   const office = await openDevice(phone)
-  office.setDefaultTimeout(15_000)
   await signIn(office, shop.address, 'office')
   await office.getByText('批发', { exact: true }).click()
   await office.getByText('销售订单', { exact: true }).click()
@@ -104,7 +103,6 @@ test('a customer orders in dollars, gets what is there, and sends some of it bac
   expect(total(last(outbound).lines, 'orgTaxSettlementAmount')).toBe(177.24)
 
   const desk = await openDevice(tablet)
-  desk.setDefaultTimeout(15_000)
   await signIn(desk, shop.address, 'office')
   await desk.goto(`${shop.address}/#/pages/WholesaleApp/salesOrderDocuments/salesOrderDocumentsList`)
   await desk.locator('.bill-card', { hasText: last(order).billCode }).click()
@@ -130,4 +128,4 @@ test('a customer orders in dollars, gets what is there, and sends some of it bac
   await tap(desk, '联查销售退货单')
   await desk.locator('.split-detail .bill-head', { hasText: last(saleReturn).billCode }).waitFor()
   await look(desk, 'sale-found')
-}, 120_000)
+})

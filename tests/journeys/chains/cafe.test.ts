@@ -41,9 +41,9 @@ test('a morning in a café: who sells is asked, an offer comes before the pickup
 
   await typeCode(page, coffee)
   await pieces(page, 1)
-  // Nobody looks at the cart behind the last piece.
+  // Nobody looks at the cart behind the last piece. A second later the offer would be known by itself: a tap may take as long.
   await typeCode(page, cake)
-  await tap(page, '结算')
+  await page.getByRole('button', { name: '结算', exact: true }).dispatchEvent('click')
   await page.getByText('整单有活动可选').waitFor()
   await look(page, 'cafe-offer')
   await tap(page, '结算')
@@ -56,4 +56,4 @@ test('a morning in a café: who sells is asked, an offer comes before the pickup
   await expect.poll(ticketsOfBar).toEqual([expect.stringMatching(/美式咖啡\s+热/)])
   expect(rules.made()).toMatchObject([{ employeeName: '林晓', ticketNo: 'A7', qty: 2 }])
   expect(rules.faults()).toEqual([])
-}, 120_000)
+})

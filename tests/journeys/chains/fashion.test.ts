@@ -53,4 +53,4 @@ test('a day in fashion: a card that comes second brings an offer, a coat waits o
   expect(trades(world)).toMatchObject([{ amount: 22900, refunds: [{ amount: 22900 }] }])
   expect(rules.made().at(-1)!.scPayList).toMatchObject([{ paymentName: '商城微信', amount: -229 }])
   expect(rules.faults()).toEqual([])
-}, 180_000)
+})

@@ -55,4 +55,4 @@ test('a morning in a grocery: goods are declared sold out, two tills sell from o
   await one.getByText('本班次已交班，谁接班？').waitFor()
   await look(one, 'grocery-next-shift')
   expect(rules.faults()).toEqual([])
-}, 180_000)
+})

@@ -43,4 +43,4 @@ test('a day at a jeweller’s: earrings are sold by their own code alone, come b
     { skuId: earrings.skuId, payamount: 299, sdPosOrderUniqueDto: [{ productUniqueCode: other }] },
   ])
   expect(rules.faults()).toEqual([])
-}, 180_000)
+})
