@@ -1,19 +1,26 @@
 // npm test: everything that must hold before a change lands, the quick checks first.
-import { spawnSync } from 'node:child_process'
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
 import { installBrowser, installPackages } from './install.mjs'
+import './samples.mjs'
 
 installPackages()
 installBrowser()
 
-const nextYear = new Date().getFullYear() + 1
-const steps = [
-  ['samples', ['node', 'scripts/samples.mjs']],
+/** Side by side: the types need one core for a minute. */
+const quick = [
   ['types', ['vue-tsc', '--build']],
   ['format', ['oxfmt', '--check']],
   ['lint', ['oxlint', '--deny-warnings']],
   ['promises', ['oxlint', '--type-aware', '-A', 'all', '-D', 'typescript/no-floating-promises']],
   ['rooms', ['node', 'scripts/rooms.mjs']],
   ['texts', ['node', 'scripts/texts.mjs', '--check']],
+  ['orders', ['vitest', 'run', '--config', 'tests/orders/vitest.config.ts']],
+  ['build', ['vite', 'build', '--logLevel', 'warn', '--bypass-lock'], { UNCOMPRESSED: 'yes' }],
+]
+const nextYear = new Date().getFullYear() + 1
+/** One after the other: each of them takes the whole machine. */
+const long = [
   ['tests', ['vitest', 'run']],
   ['values in UTC', ['vitest', 'run', 'src/common'], { TZ: 'UTC' }],
   // What passes today may fail on another day: `tests/support/clock.mjs`.
@@ -24,19 +31,31 @@ const steps = [
     ['vitest', 'run', 'clock', 'server', 'src/common', 'src/reports'],
     { CLOCK: '2044-02-29T15:30Z' },
   ],
-  ['orders', ['vitest', 'run', '--config', 'tests/orders/vitest.config.ts']],
-  ['build', ['vite', 'build', '--logLevel', 'warn', '--bypass-lock'], { UNCOMPRESSED: 'yes' }],
   ['old web views', ['node', 'scripts/oldWebViews.mjs']],
-  ['journeys', ['vitest', 'run', '--config', 'tests/journeys/vitest.config.ts']],
   ['walks', ['node', '--import', 'tsx', 'tests/walks/run.ts', 'test']],
+  // At the end, where everybody sees which of them needed a second try.
+  ['journeys', ['node', 'tests/journeys/run.mjs']],
 ]
-for (const [name, command, env] of steps) {
+
+const failed = []
+async function run([name, command, env], isAlone) {
   const began = Date.now()
-  console.log(`\n── ${name}`)
-  const { status } = spawnSync('npx', command, { stdio: 'inherit', env: { ...process.env, ...env } })
-  if (status !== 0) {
-    console.error(`\n${name} failed`)
-    process.exit(status ?? 1)
-  }
+  const begin = () => console.log(`\n── ${name}`)
+  if (isAlone) begin()
+  const step = spawn('npx', command, { stdio: isAlone ? 'inherit' : 'pipe', env: { ...process.env, ...env } })
+  const output = []
+  for (const stream of [step.stdout, step.stderr]) stream?.on('data', (bytes) => output.push(bytes))
+  const [status, signal] = await once(step, 'close')
+  // In one piece, so that the lines of two steps don't mix.
+  if (!isAlone) begin()
+  process.stdout.write(Buffer.concat(output))
   console.log(`   ${((Date.now() - began) / 1000).toFixed(1)} s`)
+  if (status !== 0) failed.push(`${name} (${signal ?? status})`)
+}
+
+for (const row of [quick, ...long.map((step) => [step])]) {
+  await Promise.all(row.map((step) => run(step, row.length === 1)))
+  if (!failed.length) continue
+  console.error(`\nfailed: ${failed.join(', ')}`)
+  process.exit(1)
 }

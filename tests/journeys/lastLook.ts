@@ -14,10 +14,7 @@ if (/^(till|sharedReceipt|sharedCount)\.test/.test(journey)) process.env.LINE ??
 afterEach(async ({ task }) => {
   if (task.result?.state !== 'fail') return
   for (const [index, page] of [...openPages].entries()) {
-    await look(
-      page,
-      `failed ${task.name.replace(/\W+/g, ' ').slice(0, 60)} ${task.result.retryCount ?? 0}-${index}`,
-    ).catch(() => {})
+    await look(page, `failed ${task.name.replace(/\W+/g, ' ').slice(0, 60)} ${index}`).catch(() => {})
   }
 })
 

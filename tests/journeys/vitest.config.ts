@@ -1,5 +1,4 @@
 import { defineConfig } from 'vitest/config'
-import { SecondTries } from './secondTries.ts'
 
 /** Users at work in a real browser, with the built app. */
 export default defineConfig({
@@ -10,12 +9,9 @@ export default defineConfig({
     testTimeout: 300_000,
     hookTimeout: 60_000,
     expect: { poll: { timeout: 10_000 } },
-    // A journey may fail on a busy machine; a real error fails each time.
-    retry: 2,
     setupFiles: ['tests/support/waits.ts', 'tests/journeys/lastLook.ts'],
     // Pictures are taken before a journey closes its pages.
     sequence: { hooks: 'list' },
-    reporters: ['default', new SecondTries()],
     // Each journey has its own server. Only a few run at a time, so that the browser's timers stay exact.
     maxWorkers: 3,
   },
