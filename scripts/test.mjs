@@ -56,6 +56,7 @@ async function run([name, command, env], isAlone) {
 for (const row of [quick, ...long.map((step) => [step])]) {
   await Promise.all(row.map((step) => run(step, row.length === 1)))
   if (!failed.length) continue
-  console.error(`\nfailed: ${failed.join(', ')}`)
-  process.exit(1)
+  console.log(`\nfailed: ${failed.join(', ')}`)
+  process.exitCode = 1
+  break
 }
