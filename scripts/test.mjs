@@ -38,22 +38,21 @@ const long = [
 ]
 
 const failed = []
+/** Runs a step to its end. One beside others is only heard then, so that their lines don't mix. */
 async function run([name, command, env], isAlone) {
   const began = Date.now()
-  const begin = () => console.log(`\n── ${name}`)
-  if (isAlone) begin()
   const step = spawn('npx', command, { stdio: isAlone ? 'inherit' : 'pipe', env: { ...process.env, ...env } })
   const output = []
   for (const stream of [step.stdout, step.stderr]) stream?.on('data', (bytes) => output.push(bytes))
   const [status, signal] = await once(step, 'close')
-  // In one piece, so that the lines of two steps don't mix.
-  if (!isAlone) begin()
+  if (!isAlone) console.log(`\n── ${name}`)
   process.stdout.write(Buffer.concat(output))
   console.log(`   ${((Date.now() - began) / 1000).toFixed(1)} s`)
   if (status !== 0) failed.push(`${name} (${signal ?? status})`)
 }
 
 for (const row of [quick, ...long.map((step) => [step])]) {
+  console.log(`\n── ${row.map(([name]) => name).join(', ')}`)
   await Promise.all(row.map((step) => run(step, row.length === 1)))
   if (!failed.length) continue
   console.log(`\nfailed: ${failed.join(', ')}`)
