@@ -81,10 +81,10 @@ export const openPages = new Set<Page>()
 /** Moves the clock of this journey's sandbox, and of the pages that it opens from now on. */
 export const setClock = (moment: string) => moveClock(Date.parse(moment) - Date.now())
 
-/** With the windows that open by themselves. */
+/** Devices with a touch screen, each with all of its windows. */
 const touchScreens = new WeakSet<BrowserContext>()
 
-/** From now on a click on a touch screen is a finger's tap, which number keys and wheels answer in another way than a mouse. */
+/** Makes a click on a touch screen a finger's tap, which number keys and wheels answer in another way than a mouse. */
 function tapByFinger(page: Page) {
   const locators = Object.getPrototypeOf(page.locator('*')) as Locator & { byMouse?: Locator['click'] }
   const byMouse = (locators.byMouse ??= locators.click)
