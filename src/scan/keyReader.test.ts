@@ -136,15 +136,18 @@ test('text that comes without any key, one code after the other, stays two codes
   ])
 })
 
-test('what an input method makes of a code doesn’t count where it names the keys', () => {
-  const keys = ['KeyK', 'KeyS', 'Digit1', 'Digit2', 'Minus', 'Slash', 'Enter']
-  const texts = ['k', 'ks', '可是', '可是2', '可是2-', '可是2-、', '可是2-、']
-  for (const [index, code] of keys.entries()) {
-    const time = 1000 + index * 10
-    reader.press(at('Process', time, { code, shiftKey: code === 'KeyS' }))
-    field.value = texts[index]
-    reader.input({ timeStamp: time })
-    reader.release(at('x', time + 1))
-  }
-  expect([codes, field.value]).toEqual([[['kS12-/', 1060]], ''])
-})
+test.each(['Enter', 'NumpadEnter'])(
+  'what an input method makes of a code doesn’t count where it names the keys (%s)',
+  (end) => {
+    const keys = ['KeyK', 'KeyS', 'Digit1', 'Digit2', 'Minus', 'Slash', end]
+    const texts = ['k', 'ks', '可是', '可是2', '可是2-', '可是2-、', '可是2-、']
+    for (const [index, code] of keys.entries()) {
+      const time = 1000 + index * 10
+      reader.press(at('Process', time, { code, shiftKey: code === 'KeyS' }))
+      field.value = texts[index]
+      reader.input({ timeStamp: time })
+      reader.release(at('x', time + 1))
+    }
+    expect([codes, field.value]).toEqual([[['kS12-/', 1060]], ''])
+  },
+)

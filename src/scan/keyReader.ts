@@ -18,7 +18,9 @@ const aboveDigits = ')!@#$%^&*('
 /** The key, also where an input method on a PC hides it, and makes words of the code: which key it was is still known there. */
 export function keyOf({ key, code = '', shiftKey }: Pick<Key, 'key' | 'code' | 'shiftKey'>) {
   if (key !== 'Process') return key
-  if (code === 'Enter' || code === 'Tab') return code
+  if (code === 'Tab') return code
+  // Some scanners press the one of the keypad.
+  if (code.endsWith('Enter')) return 'Enter'
   const sign = /^(?:Key|Digit)(.)$/.exec(code)?.[1]
   if (sign) return (shiftKey && aboveDigits[Number(sign)]) || sign
   return marks[code as keyof typeof marks]?.[shiftKey ? 1 : 0] ?? key
