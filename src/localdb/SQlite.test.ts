@@ -218,6 +218,17 @@ describe('iOS may end its storage while the app is in the background', () => {
     await insertSql('stocktakingDetail', line(3))
     expect(await bills()).toEqual(['PD1/1', 'PD1/2', 'PD1/3'])
   })
+
+  test('files that were closed before it, and pass for another window’s, are there at the second try', async () => {
+    await insertSql('stocktakingDetail', line(1))
+    await closeSQL()
+    disk.end()
+    // Something else of this page has used the storage since.
+    disk.folder()
+    await expect(insertSql('stocktakingDetail', line(2))).rejects.toMatchObject({ code: 'elsewhere' })
+    await insertSql('stocktakingDetail', line(2))
+    expect(await bills()).toEqual(['PD1/1', 'PD1/2'])
+  })
 })
 
 test('a full disk is reported, and stored rows stay', async () => {
