@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { addLayer } from '../pages/layers'
 import { ignoreDoubleTaps } from './doubleTaps'
 
 ignoreDoubleTaps()
@@ -100,4 +101,27 @@ test('a stepper hears every tap, though it shows another number', async () => {
     await painted()
   }
   expect(more).toHaveBeenCalledTimes(3)
+})
+
+test.each<[string, { opens?: number; taps: number[]; detail?: number }, number]>([
+  ['a tap was meant for the page when a window has just opened by itself', { taps: [200] }, 0],
+  ['so were both of a double tap', { taps: [100, 400] }, 0],
+  ['a window that has been seen can be used', { taps: [350] }, 1],
+  ['what a tap has opened takes the next one at once', { opens: 20, taps: [100] }, 1],
+  ['keys work at once', { taps: [200], detail: 0 }, 1],
+  ['where taps have another clock, a window can be used all the same', { taps: [-60_000] }, 1],
+])('%s', (_case, { opens = 3000, taps, detail }, pressed) => {
+  document.body.innerHTML = '<button></button>'
+  const button = document.querySelector('button')!
+  document.dispatchEvent(new Event('pointercancel'))
+  setTime(100_000)
+  tap(button, 100_000)
+  const opened = 100_000 + opens
+  setTime(opened)
+  const close = addLayer(() => {})
+  const forgetWish = vi.fn()
+  button.addEventListener('click', forgetWish)
+  for (const time of taps) tap(button, opened + time, { x: 300, detail })
+  close()
+  expect(forgetWish).toHaveBeenCalledTimes(pressed)
 })

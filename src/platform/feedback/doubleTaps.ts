@@ -1,5 +1,8 @@
+import { layers } from '../pages/layers'
+
 interface Tap {
-  on: Element
+  /** Nothing, where a window has come between. */
+  on?: Element
   x: number
   y: number
   time: number
@@ -7,6 +10,9 @@ interface Tap {
 
 /** Taps are ignored for so long (ms) after something new appeared under the finger: nobody has read it yet. */
 const unread = 600
+
+/** A window that opened by itself is there for so long (ms) before the quickest hand can mean it. */
+const unseen = 300
 
 const controls = [
   'button',
@@ -20,6 +26,8 @@ const controlOf = (element: Element) => element.closest(controls.join()) ?? elem
  * Many people tap twice, and some slowly. When the first tap has changed the screen, at once or after a request, the
  * second one must not press what appeared under the finger: "audit" where "send" was, "delete" on the next page, or the
  * answer to a question. Keys, and taps elsewhere, work at once.
+ *
+ * A window may also open by itself, behind a scan or a late answer. A tap that comes too early for it was meant for what it covers.
  */
 export function ignoreDoubleTaps() {
   let last: Tap | undefined
@@ -30,6 +38,8 @@ export function ignoreDoubleTaps() {
   let isNew = false
   /** For how long (ms) an element that has just stopped moving was already visible: users read a sheet while it slides in. */
   let lead = 0
+  /** When a tap last did something, by the clock of the windows. */
+  let passed = -Infinity
 
   function look() {
     if (!isNew) return
@@ -56,13 +66,19 @@ export function ignoreDoubleTaps() {
     look()
     const { clientX: x, clientY: y, timeStamp: time } = event
     const target = event.target as Element
-    const isAgain = last && Math.hypot(x - last.x, y - last.y) < 20 && !last.on.contains(target)
+    const isAgain = last && Math.hypot(x - last.x, y - last.y) < 20 && !last.on?.contains(target)
+    const opened = layers[layers.length - 1]?.since ?? -Infinity
+    // What a tap opens is there within 0.2 s. Where taps have another clock, they may seem to come long before each window, and count.
+    const isEarly = opened - passed > 200 && time - opened < unseen && time - opened > -3000
     // A tap on a label also clicks its field in the same instant; no finger is that fast.
-    if (isAgain && time - last!.time > 30 && time - since < unread) {
+    if (isEarly || (isAgain && time - last!.time > 30 && time - since < unread)) {
       event.preventDefault()
       event.stopPropagation()
+      // Whoever taps twice means the page by the second one, too.
+      if (isEarly) [last, there, since] = [{ x, y, time }, controlOf(target), opened]
       return
     }
+    passed = performance.now()
     there = controlOf(target)
     last = { on: there, x, y, time }
     since = -Infinity

@@ -3,6 +3,8 @@ import { usePageShown } from './shown'
 
 interface Layer {
   close: () => void
+  /** When it opened, as `performance.now()`. */
+  since: number
 }
 
 /** The open dialogs, popups and drawers above the pages: "back" closes the last one. */
@@ -10,7 +12,7 @@ export const layers = shallowReactive<Layer[]>([])
 
 /** Lets "back" close something. Returns a function that takes it off the list again. */
 export function addLayer(close: () => void) {
-  const layer = { close }
+  const layer = { close, since: performance.now() }
   layers.push(layer)
   return () => {
     const index = layers.indexOf(layer)
