@@ -8,6 +8,7 @@ import { orders } from '../../server/sandbox/till/orders'
 import {
   beginSelling,
   closeBrowser,
+  inShanghai,
   look,
   openDevice,
   phone,
@@ -97,6 +98,53 @@ test('customers pay by phone: one is slow, and one whose payment got no answer p
   ])
   expect(orders(world)).toHaveLength(2)
 })
+
+test('number keys and a quick finger: a second tap presses none, and two thumbs type at once', async () => {
+  const { world } = shop.sandbox
+  const before = orders(world).length
+  const browser = (await openDevice(phone)).context().browser()!
+  // Its taps have their own times, and not those of a user who reads.
+  const page = await (await browser.newContext({ serviceWorkers: 'block', ...inShanghai, ...phone })).newPage()
+  await signIn(page, shop.address, 'manager')
+  await beginSelling(page)
+  await typeCode(page, plainGoods(world)[0].barcode)
+  await pieces(page, 1)
+  await tap(page, '结算')
+  const placeOf = async (name: string, parent = page.locator('body')) => {
+    const { x, y, width, height } = (await parent.getByRole('button', { name, exact: true }).boundingBox())!
+    return { x: x + width / 2, y: y + height / 2 }
+  }
+  const card = await placeOf('购物卡')
+  const end = await placeOf('完成收款')
+  await page.touchscreen.tap(card.x, card.y)
+  const pad = page.locator('.number-pad')
+  await pad.getByRole('button').first().waitFor()
+  await page.waitForTimeout(700)
+  const sure = await placeOf('确定', pad)
+  const thumbs = [await placeOf('1', pad), await placeOf('2', pad)].map((place, id) => ({ ...place, id }))
+  await tap(page, '关闭')
+  await page.waitForTimeout(700)
+
+  const twice = async (x: number, y: number) => {
+    for (let taps = 2; taps--; await page.waitForTimeout(150)) await page.touchscreen.tap(x, y)
+  }
+  await twice(card.x, card.y)
+  await page.locator('.amount-typed .faint').waitFor()
+  const screen = await page.context().newCDPSession(page)
+  for (const [type, touchPoints] of [
+    ['touchStart', thumbs.slice(0, 1)],
+    ['touchStart', thumbs],
+    ['touchEnd', []],
+  ] as const)
+    await screen.send('Input.dispatchTouchEvent', { type, touchPoints: [...touchPoints] })
+  await page.locator('.amount-typed', { hasText: '¥12' }).waitFor()
+  await tap(page, '退格')
+  await tap(page, '退格')
+  // 完成收款 lies below 确定.
+  await twice(sure.x, end.y)
+  await page.waitForTimeout(1000)
+  expect(orders(world)).toHaveLength(before)
+}, 120_000)
 
 test('one of three pieces is returned, and its money goes to the wallet; an exchange costs more; a piece without a receipt is paid back by card', async () => {
   const { world } = shop.sandbox
