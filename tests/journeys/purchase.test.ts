@@ -73,6 +73,24 @@ test('a coat is ordered, arrives on two lorries and is put into stock, and the o
   await buyer.locator('.cell:visible', { hasText: '采购价' }).waitFor()
   await enter('部门', '商品部')
   await tap(buyer, '添加商品')
+  // Above a keyboard a finger drags the grid to its lower colours.
+  await buyer.setViewportSize({ width: 390, height: 420 })
+  await buyer.locator('.add-product', { hasText: '纯棉圆领上衣' }).click()
+  const lowest = buyer.locator('.sku-grid tbody tr').last()
+  await lowest.waitFor()
+  await buyer.waitForTimeout(500)
+  const place = (await lowest.boundingBox())!.y
+  const finger = await buyer.context().newCDPSession(buyer)
+  for (const y of [240, 220, 200, 180, 0])
+    await finger.send('Input.dispatchTouchEvent', {
+      type: y === 240 ? 'touchStart' : y ? 'touchMove' : 'touchEnd',
+      touchPoints: y ? [{ x: 200, y }] : [],
+    })
+  await expect.poll(async () => (await lowest.boundingBox())!.y).toBeLessThan(place - 20)
+  await look(buyer, 'purchase-grid-dragged')
+  await buyer.getByRole('button', { name: '关闭' }).click()
+  await buyer.setViewportSize(phone.viewport!)
+
   const fill = async (name: string, cells: Record<string, number>) => {
     await buyer.locator('.add-product', { hasText: name }).click()
     for (const [label, qty] of Object.entries(cells))
