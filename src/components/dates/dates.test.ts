@@ -49,6 +49,30 @@ test.each([
   expect(date.emitted('update:modelValue')).toEqual([emitted])
 })
 
+test('确定 takes the hour at which a wheel will stop', async () => {
+  const props = { label: '日期', modelValue: '2024-02-10 08:30:05', withTime: true }
+  const date = (field = mount(AppDate, { attachTo: document.body, props }))
+  await tap('2024-02-10 08:30:05')
+  const hours = await vi.waitUntil(() => document.querySelector('.van-picker-column'))
+  for (const [type, clientY] of [
+    ['touchstart', 200],
+    ['touchmove', 128],
+    ['touchend', 128],
+  ] as const)
+    hours.dispatchEvent(Object.assign(new Event(type, { bubbles: true }), { touches: [{ clientX: 0, clientY }] }))
+  await tap('确定')
+  await vi.waitFor(() =>
+    expect(date.emitted('update:modelValue')).toEqual([[expect.stringMatching(/^2024-02-10 (?!08)..:30:05$/)]]),
+  )
+})
+
+test('今天 is no tap on its row: once the button is gone, an iPhone would open the calendar', () => {
+  const date = (field = mount(AppDate, { props: { label: '日期', required: true } }))
+  const click = new MouseEvent('click', { cancelable: true })
+  date.find('.date-now').element.dispatchEvent(click)
+  expect(click.defaultPrevented).toBe(true)
+})
+
 test('a range includes the whole last day', async () => {
   const span = (field = mount(AppDateRange, {
     attachTo: document.body,
