@@ -144,7 +144,7 @@ test('number keys and a quick finger: a second tap presses none, and two thumbs 
   await twice(sure.x, end.y)
   await page.waitForTimeout(1000)
   expect(orders(world)).toHaveLength(before)
-}, 120_000)
+})
 
 test('one of three pieces is returned, and its money goes to the wallet; an exchange costs more; a piece without a receipt is paid back by card', async () => {
   const { world } = shop.sandbox
