@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { playBackEnd, type Sent } from '#test/backEnd'
 import { state } from '@/store'
 import { askSoldOrder } from '../returns/soldOrder'
@@ -44,7 +44,7 @@ test('a discount that is undone counts below 0, and the joint gift has both of i
   expect([mcJointGiftActId, activityId]).toEqual([70, 70])
 })
 
-test('the order takes the components that 结算 has asked for, unless it was refused or the cart has changed since', async () => {
+test('the order takes the components that 结算 has asked for, unless it was refused, the cart has changed or the network is gone', async () => {
   const { requests } = playBackEnd({
     'ProductCombineManagement/GetCombineItemsBySkuIds': ({ body }: Sent) =>
       Object.fromEntries((body as number[]).map((skuId) => [skuId, [{ skuId: skuId * 10, qty: 2 }]])),
@@ -58,13 +58,17 @@ test('the order takes the components that 结算 has asked for, unless it was re
   // The first one was refused.
   expect([await parts(), requests.length]).toEqual([[[10, 2]], 2])
   await componentsFault()
+  const isOnline = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  expect([await parts(), requests.length]).toEqual([[[10, 2]], 4])
+  isOnline.mockReturnValue(true)
+  await componentsFault()
   changeCart((lines) => [...lines, { ...basket, skuId: 2, qty: 3 }])
   expect([await parts(), requests.length]).toEqual([
     [
       [10, 2],
       [20, 6],
     ],
-    4,
+    6,
   ])
 })
 

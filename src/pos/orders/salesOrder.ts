@@ -1,6 +1,7 @@
 import { serverTime } from '@/common'
 import { call } from '@/api'
 import { multiply } from '@/common/posArithmetic'
+import { device } from '@/platform'
 import { kept } from '@/store'
 import { sale } from '../sale/state'
 import { groupTerms } from '../cart/groupTerms'
@@ -67,7 +68,8 @@ export async function askComponents(): Promise<Components> {
 
 /** What the sold goods are made of. Each component names its line by the number that this has in the order. */
 async function combineRows(sold: CartLine[]) {
-  const made = known?.cart === cart() ? known.components : await askComponents()
+  // Without a network the question fails in place of the order, of which nobody would know whether it was made.
+  const made = device.online && known?.cart === cart() ? known.components : await askComponents()
   // One answer is for one order: if that is refused for its components, the next one has those of now.
   known = undefined
   return sold
