@@ -66,8 +66,8 @@ export class FilePool {
         if (!isHeld(error)) throw new DbError(this.wasFull() ? 'full' : 'unsupported', (error as Error)?.message)
         if (Date.now() >= end) {
           this.patience = Math.min(300, this.patience)
-          // A folder that iOS has ended may say the same: the next try opens it anew.
-          this.pool = undefined
+          // A folder that iOS has ended may say the same: the next try opens it anew, unless its files are open here.
+          if (this.pool?.isPaused()) this.pool = undefined
           throw new DbError('elsewhere')
         }
         await wait(100)
