@@ -1,22 +1,26 @@
 // The journeys of `npm test`. What has failed is tried once more, with a new chain, a new browser and new printers: a busy machine may
 // be too late for a journey, while a real error comes again.
+import { relative } from 'node:path'
 import { startVitest } from 'vitest/node'
 
 const run = (...files) => startVitest('test', files, { config: 'tests/journeys/vitest.config.ts', run: true })
 
 let vitest = await run()
+const { state } = vitest
 /** The files with an error beside their tests, such as a promise that nobody waits for. */
-const troubled = new Set(vitest.state.getUnhandledErrors().map((error) => error.VITEST_TEST_PATH))
-// A file whose process has died on the way is "pending".
-const failed = vitest.state.getTestModules().filter((file) => file.state() !== 'passed' || troubled.has(file.moduleId))
+const troubled = new Set(state.getUnhandledErrors().map((error) => error.VITEST_TEST_PATH))
+const hasPassed = (path) => state.getTestModules([path])[0]?.state() === 'passed' && !troubled.has(path)
+// Also those whose process has died on the way, or before they began.
+const failed = state.getPaths().filter((path) => !hasPassed(path))
 if (failed.length) {
   console.log('\n── journeys that have failed, once more')
-  process.exitCode = 0
-  vitest = await run(...failed.map((file) => file.moduleId))
+  process.exitCode = undefined
+  vitest = await run(...failed)
   console.log('\nNeeded a second try, which is an error on a quiet machine:')
-  for (const file of failed) {
-    const names = [...file.children.allTests('failed')].map((test) => `: ${test.name}`)
-    for (const name of names.length ? names : ['']) console.log(`  ${file.relativeModuleId}${name}`)
+  for (const path of failed) {
+    const [file] = state.getTestModules([path])
+    const names = file ? [...file.children.allTests('failed')].map((test) => `: ${test.name}`) : []
+    for (const name of names.length ? names : ['']) console.log(`  ${relative('', path)}${name}`)
   }
 }
 await vitest.exit()

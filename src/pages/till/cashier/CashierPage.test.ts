@@ -532,11 +532,11 @@ test.each([
 test('an offer stays in its place while the till asks what the next piece brings, and goes when that is none', async () => {
   await open(wholeOrderOffer(17))
   await enter('6901')
-  await vi.waitFor(() => expect(page.text()).toContain('可选：满 30 减 5'), 3000)
+  await vi.waitFor(() => expect(page.text()).toContain('可选：满 30 减 5'))
   let answer = () => {}
   page.replies['SalesPromotion/GetBestWholeAct'] = () => new Promise((resolve) => (answer = () => resolve({})))
   await enter('6901')
-  await vi.waitFor(() => expect(page.sent('SalesPromotion/GetBestWholeAct')).toHaveLength(2), 3000)
+  await vi.waitFor(() => expect(page.sent('SalesPromotion/GetBestWholeAct')).toHaveLength(2))
   await page.tap('可选：满 30 减 5')
   const none = '没有满足条件的整单活动'
   await vi.waitFor(() => expect(page.stack.pages).toHaveLength(2))

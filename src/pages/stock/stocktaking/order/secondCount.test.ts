@@ -121,10 +121,10 @@ test('who begins to count as soon as the order is there is asked too, on a line 
   // The tap looks again. What the page has asked before is there sooner.
   delay = 3000
   await page.tap('手工添加')
-  await vi.waitFor(() => page.find('不清除，在已提交的 46 件上继续'), 3000)
+  await vi.waitFor(() => page.find('不清除，在已提交的 46 件上继续'))
   await page.tap('同事已清零，或只改数量')
   // The answer to the tap arrives behind the choice, and brings no question back.
-  await vi.waitFor(() => expect(page.isAsked()).toBe(false), 3000)
+  await vi.waitFor(() => expect(page.isAsked()).toBe(false))
   await page.stack.back()
   await settled(() => page.find('手工添加'))
   expect(page.text()).not.toContain('从 0 开始')
