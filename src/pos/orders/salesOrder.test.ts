@@ -1,12 +1,11 @@
-import { expect, test, vi } from 'vitest'
-import { playBackEnd, type Sent } from '#test/backEnd'
+import { expect, test } from 'vitest'
+import { playBackEnd } from '#test/backEnd'
 import { state } from '@/store'
 import { askSoldOrder } from '../returns/soldOrder'
 import type { Payment } from '../sale/payment'
 import { changeCart } from '../cart/cart'
 import { newLine } from '../cart/newLine'
 import { order } from '../sale/sale'
-import { componentsFault } from '../settlement/goodsChecks'
 import { asOrderLine, salesOrder } from './salesOrder'
 
 const sent = [
@@ -42,34 +41,6 @@ test('a discount that is undone counts below 0, and the joint gift has both of i
   const { detailList, mcJointGiftActId, activityId } = (await salesOrder()).sdPosOrderInputDto
   expect(detailList.map(({ preferentialAmount }) => preferentialAmount)).toEqual([-25, 20])
   expect([mcJointGiftActId, activityId]).toEqual([70, 70])
-})
-
-test('the order takes the components that 结算 has asked for, unless it was refused, the cart has changed or the network is gone', async () => {
-  const { requests } = playBackEnd({
-    'ProductCombineManagement/GetCombineItemsBySkuIds': ({ body }: Sent) =>
-      Object.fromEntries((body as number[]).map((skuId) => [skuId, [{ skuId: skuId * 10, qty: 2 }]])),
-  })
-  state.posLogin = { counterId: 1 } as never
-  const parts = async () => (await salesOrder()).combineList.map(({ skuId, qty }) => [skuId, qty])
-  const basket = newLine({ productId: 1, skuId: 1, productName: '果篮', retailPrice: 200 })
-  changeCart(() => [basket])
-  await componentsFault()
-  expect([await parts(), requests.length]).toEqual([[[10, 2]], 1])
-  // The first one was refused.
-  expect([await parts(), requests.length]).toEqual([[[10, 2]], 2])
-  await componentsFault()
-  const isOnline = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
-  expect([await parts(), requests.length]).toEqual([[[10, 2]], 4])
-  isOnline.mockReturnValue(true)
-  await componentsFault()
-  changeCart((lines) => [...lines, { ...basket, skuId: 2, qty: 3 }])
-  expect([await parts(), requests.length]).toEqual([
-    [
-      [10, 2],
-      [20, 6],
-    ],
-    6,
-  ])
 })
 
 test('what a returned order was paid with keeps its number, and reserves nothing again', () => {

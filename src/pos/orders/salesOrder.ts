@@ -1,7 +1,6 @@
 import { serverTime } from '@/common'
 import { call } from '@/api'
 import { multiply } from '@/common/posArithmetic'
-import { device } from '@/platform'
 import { kept } from '@/store'
 import { sale } from '../sale/state'
 import { groupTerms } from '../cart/groupTerms'
@@ -51,27 +50,22 @@ interface Component {
   qty: number
 }
 
-type Components = Record<number, Component[] | null | undefined>
-/** The components of the cart that was asked about last. A changed cart is a new list, and is asked about anew. */
-let known: { cart: CartLine[]; components: Components } | undefined
-
-/** What the goods in the cart are made of, by their SKU, where they are made of others. */
-export async function askComponents(): Promise<Components> {
-  const lines = cart()
-  const skuIds = [...new Set(splitCommodityBySku(lines).map((line) => line.skuId))]
+/** The components of single goods, by their SKU, where these are made of others. */
+export async function componentsOf(goods: CartLine[]): Promise<Record<number, Component[] | null | undefined>> {
+  const skuIds = [...new Set(goods.map((line) => line.skuId))]
   if (sale.currentSalesType === saleTypes.wholeGoods || !skuIds.length) return {}
-  const path = 'ProductCombineManagement/GetCombineItemsBySkuIds'
-  const components = (await call.post<Components | null>('basicPort', path, skuIds)) ?? {}
-  known = { cart: lines, components }
-  return components
+  return (
+    (await call.post<Record<number, Component[]> | null>(
+      'basicPort',
+      'ProductCombineManagement/GetCombineItemsBySkuIds',
+      skuIds,
+    )) ?? {}
+  )
 }
 
 /** What the sold goods are made of. Each component names its line by the number that this has in the order. */
 async function combineRows(sold: CartLine[]) {
-  // Without a network the question fails in place of the order, of which nobody would know whether it was made.
-  const made = device.online && known?.cart === cart() ? known.components : await askComponents()
-  // One answer is for one order: if that is refused for its components, the next one has those of now.
-  known = undefined
+  const made = await componentsOf(sold)
   return sold
     .flatMap((line) => (made[line.skuId] ?? []).map((part) => ({ line, part })))
     .map(({ line, part }, index) => ({

@@ -10,7 +10,7 @@ import {
 } from '../counter/parameters'
 import { cart, order, salesman, salesWith, saleTypes, till, type CartLine } from '../sale/sale'
 import { splitCommodityBySku } from '../cart/totals'
-import { askComponents } from '../orders/salesOrder'
+import { componentsOf } from '../orders/salesOrder'
 
 /** Sold by this order. What a customer keeps of an earlier order stands in the cart, too. */
 const isSold = (line: CartLine) => line.qty > 0 && !line.sourceBillNo
@@ -108,4 +108,4 @@ export async function serialUseFault(t: Translate) {
 }
 
 /** Asks for what the goods are made of: without an answer there is no order, and money was taken for nothing. */
-export const componentsFault = async () => void (await askComponents())
+export const componentsFault = async () => void (await componentsOf(splitCommodityBySku(cart())))
