@@ -1,5 +1,5 @@
 // @vitest-environment node
-import { beforeEach, describe, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { Disk, openWindow, useLocalDatabase } from '#test/localDatabase'
 import { closeSQL, mainFile, risk, run, useDriver } from './connection'
 import type { Driver } from './drivers/driver'
@@ -292,4 +292,16 @@ test('look-ups while scanning use an index', async () => {
   expect(await plan('uniqueRecord', 'productUniqueCode')).toContain(
     'USING INDEX idx_unique_code_group (productUniqueCode=? AND groupId=?)',
   )
+})
+
+test('where one more file can’t be opened, this window holds none of the others, and goes on later', async () => {
+  const make = (file: string) => driver.run(file, [{ sql: 'CREATE TABLE piece (n)' }]).then(() => driver.close(file))
+  for (const file of '123456') await make(file)
+  const { files } = disk as unknown as { files: Map<string, unknown> }
+  const refused = vi.spyOn(files, 'set').mockImplementation(() => {
+    throw new DOMException('', 'InvalidStateError')
+  })
+  await expect(make('7')).rejects.toMatchObject({ code: 'elsewhere' })
+  refused.mockRestore()
+  await make('7')
 })

@@ -17,7 +17,7 @@ import {
   typeCode,
 } from './shop'
 
-// A second try needs a new device, and a till without sales.
+// Each journey needs a new device, and a till without sales.
 let app: Awaited<ReturnType<typeof startServer>>
 let folder: string
 beforeEach(async () => {

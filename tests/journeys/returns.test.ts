@@ -20,7 +20,7 @@ import {
 } from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
-// Each try needs a shop in which nothing has happened yet.
+// Each journey needs a shop in which nothing has happened yet.
 beforeEach(async () => void (shop = await startServer()))
 afterEach(() => shop.stop())
 afterAll(closeBrowser)
