@@ -83,7 +83,7 @@ test('between two sales a member tops up, cards are sold, and one of them pays f
   await page.getByLabel('售价').fill('280')
   await look(page, 'cards-selection')
   await tap(page, '加入')
-  await page.getByText('SX000003').waitFor()
+  await page.getByLabel('礼品卡销售').getByText('SX000003').waitFor()
   await look(page, 'cards-two')
   await tap(page, '收款')
   await look(page, 'cards-payment')
