@@ -70,14 +70,15 @@ export function useSender(order: Order, zones: Zones) {
 
   async function loadLeft() {
     if (!order.id) return
+    // Counts that others have submitted can be sent on from anywhere. A moment later the buttons would change places under a finger.
+    if (order.isElsewhere) order.isSubmitted = order.totalQty > 0
     try {
       const [last, flags] = await Promise.all([
         lastSubmission(billCode()),
         selectInformation('stocktakingSubmitRecord', { billCode: billCode() }),
       ])
       sender.left = last?.isOpen ? last : undefined
-      // Counts that others have submitted can be sent on from anywhere.
-      order.isSubmitted = order.isElsewhere ? order.totalQty > 0 : flags.length > 0
+      if (!order.isElsewhere) order.isSubmitted = flags.length > 0
     } catch (error) {
       order.dtlLoadErrorHandler(error, 'loadLeft')
     }

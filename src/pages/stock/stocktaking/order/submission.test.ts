@@ -197,6 +197,20 @@ test('an order is sent on from a device that has counted nothing of it, which sh
   await settled(() => expect(sent('Send')).toHaveLength(1))
 })
 
+test('an order that others have counted shows 送审 in its place from the first moment: a finger that is on its way would press 提交', async () => {
+  const main = new Set<string>()
+  const watcher = new MutationObserver(() => {
+    const button = document.querySelector('.page-foot .main')
+    if (button) main.add(button.textContent.trim())
+  })
+  watcher.observe(document, { subtree: true, childList: true, attributes: true })
+  await open({ [`${service}/Paging`]: backEndLines([lineOf(1, 3)]) })
+  await settled(() => expect([...main].at(-1)).toBe('送审'))
+  await page.settle()
+  watcher.disconnect()
+  expect([...main]).toEqual(['送审'])
+})
+
 test('who audits reads what was submitted, also on a device that knows the goods and has counted none', async () => {
   await addLinesFromOffice('PD7', [lineOf(1, 0)])
   const audited = { ...header, firstCheckStatus: 1 }
