@@ -10,6 +10,8 @@ export class Device {
   page!: Page
   /** Ends when the device that has gone out is on again. */
   back?: Promise<void>
+  /** It asked for a password when it was last switched on: a browser writes a sign-in down only some seconds later. */
+  askedWho = false
   private hasOwnTime = false
   /** Its files outlive its browser. */
   private readonly folder = newFolder()
@@ -32,7 +34,8 @@ export class Device {
     await this.page.goto(this.address)
     const password = this.page.getByPlaceholder('密码')
     await password.or(this.page.locator('[data-route="pages/home/home"]')).first().waitFor()
-    if (await password.isVisible()) await signIn(this.page, this.address, this.account, { remembered: true })
+    this.askedWho = await password.isVisible()
+    if (this.askedWho) await signIn(this.page, this.address, this.account, { remembered: true })
     if (this.hasOwnTime) await this.takeTime()
   }
 

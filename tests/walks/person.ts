@@ -212,6 +212,7 @@ export class Person implements Hands {
   /** The page once more, as after a swipe down, or the device after its battery was empty. */
   async restart({ isOut = false } = {}) {
     this.restarts++
+    this.device.askedWho = false
     // Without a network nobody could load the app.
     await this.findNetwork()
     if (isOut) await this.device.goOut()

@@ -246,8 +246,11 @@ function watchCarts(world: World, cashiers: Person[]) {
     own.keepsBenefits ||= tapped.includes('不使用优惠')
     const { faults, isSold, isHeld } = takeNew(who, own)
     const day = new Date().toDateString()
+    // An unpaid cart ends with its sign-in.
+    const { askedWho } = who.device
+    if (askedWho) own.left = undefined
     // Nobody comes back for the goods of yesterday.
-    if (who.restarts > own.restarts) own.left = own.day === day ? own.cart : undefined
+    if (who.restarts > own.restarts && !askedWho) own.left = own.day === day ? own.cart : undefined
     // Whoever leaves the till gives up the cart.
     else if (who.place() === 'pages/home/home' && !own.left) own.cart = undefined
     own.restarts = who.restarts
