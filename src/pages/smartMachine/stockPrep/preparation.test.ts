@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { openPage, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
 import './PreparationPage.vue'
@@ -57,6 +57,24 @@ test('a typed quantity is there after a reload, and leaves a colleague’s wareh
   expect(page.sent('InvStockingListManagement/UpdateMarst')).toMatchObject([
     { outStockId: 21, dtlList: [{ id: 301, qty: 6, isAdd: true }] },
   ])
+})
+
+test('what was saved stands there while the bill is read again: it seemed to have no warehouse yet', async () => {
+  page = await openPage(address, { replies: { ...replies } })
+  await page.tap('增加')
+  let answer = () => {}
+  page.replies['InvStockingListManagement/UpdateMarst'] = () => {
+    page.replies[dtl] = () => new Promise((resolve) => (answer = () => resolve(lines(6))))
+    return {}
+  }
+  await page.tap('保存')
+  await vi.waitFor(() => expect(page.sent('InvStockingListManagement/UpdateMarst')).toHaveLength(1))
+  await page.settle()
+  const shown = () => document.querySelector<HTMLInputElement>('.goods-line input')!.value
+  expect([shown(), page.text().includes('保存成功')]).toEqual(['6', false])
+  answer()
+  await vi.waitFor(() => expect(page.text()).toContain('保存成功'))
+  expect(shown()).toBe('6')
 })
 
 test('who may not change the bill can only read it', async () => {

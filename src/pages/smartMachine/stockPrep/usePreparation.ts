@@ -114,9 +114,10 @@ export function usePreparation() {
       showError(error)
       return load()
     }
+    // What was typed stands there until the bill has it.
+    await withLoading(saving, load)
     forget()
     toast(t('SaveSuccess', '保存成功'))
-    await load()
   }
   const stepping = useAttempt<'confirm' | 'remove', unknown>({
     name: `preparation:${id}`,
