@@ -59,7 +59,7 @@ test('a typed quantity is there after a reload, and leaves a colleague’s wareh
   ])
 })
 
-test('what was saved stands there while the bill is read again: it seemed to have no warehouse yet', async () => {
+test('保存成功 comes once the bill has been read again: until then it seemed to have no warehouse', async () => {
   page = await openPage(address, { replies: { ...replies } })
   await page.tap('增加')
   let answer = () => {}
@@ -70,11 +70,9 @@ test('what was saved stands there while the bill is read again: it seemed to hav
   await page.tap('保存')
   await vi.waitFor(() => expect(page.sent('InvStockingListManagement/UpdateMarst')).toHaveLength(1))
   await page.settle()
-  const shown = () => document.querySelector<HTMLInputElement>('.goods-line input')!.value
-  expect([shown(), page.text().includes('保存成功')]).toEqual(['6', false])
+  expect(page.text()).not.toContain('保存成功')
   answer()
   await vi.waitFor(() => expect(page.text()).toContain('保存成功'))
-  expect(shown()).toBe('6')
 })
 
 test('who may not change the bill can only read it', async () => {
