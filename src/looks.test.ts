@@ -134,7 +134,7 @@ test.each<[string, string, string, unknown]>([
   ['birthdays', 'pages/guider/birthWarn/birthWarn', members, { items: [{ id: 1, memberName: '周岚' }], totalCount: 1 }],
   ['the shop’s sales', 'pages/BI/index/index', 'StoreEndManagement/SalesSummaryDetails', { totalAmount: 12 }],
   ['the chain’s home', 'pages/kivoHome/kivoHome', 'employee/performance', ofChain({ sale: { todayAmount: 12 } })],
-  ['robots', 'pages/smartMachine/smartMachineHome', 'AuvOrder/GetAppHome', { orderTotal: 12 }],
+  ['robots', 'pages/smartMachine/smartMachineHome', 'AuvOrder/GetAppHome', { orderCompletedRate: 0.5 }],
   [
     'a list by days',
     'pages/BasicData/BasicMoudle/printBarcode/log',

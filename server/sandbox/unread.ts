@@ -29,6 +29,13 @@ const meaningless: Record<string, string> = {
   Audit: 'billCode createdBy isArap',
   CheckAuditPermission: 'id createdBy',
 
+  // Some services read one of them, some the other.
+  'BuyOutOrder/Send': 'id',
+  'BuyOutOrder/Audit': 'id',
+  'InvDefectreqManagement/Circulation': 'isBatch isAppSource',
+  // All customers pay the same for materials.
+  'Price/GetPropWholePrice': 'ouId contactId currencyId',
+
   // What is offered is enabled anyway.
   'ContactSupplierManagement/GetSupplierPage': 'status',
   'EmployeeManagement/GetAllListForSelect': 'status employeeStatus',

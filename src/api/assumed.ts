@@ -1,6 +1,6 @@
 /**
- * The answer of `Language/GetLanguages`. We assume that each language names the device languages it covers, in `languageNameApp`:
- * without it a device that speaks English begins in Chinese.
+ * The answer of `Language/GetLanguages`. A language may name the device languages it covers, in `languageNameApp`; without it "en" stands
+ * for all that begin with it.
  */
 export interface Languages {
   items: { name: string; displayName: string; languageName?: string; languageNameApp?: string }[]
@@ -11,3 +11,37 @@ export interface Languages {
  * Lists of bills are asked for with the user's organisation. We assume that its number also finds what the companies below it have:
  * otherwise a head office above several companies has empty lists until somebody chooses one of them.
  */
+
+export type GuessedRights = Record<string, Record<string, string | boolean>>
+/**
+ * Rights by names that a chain may not keep, by page. Where its answer lacks one, another right decides for it, or (`true`) nobody is
+ * refused: otherwise nobody could ask for materials, take goods back at a till or hand over a shift. "*" stands for all other names.
+ * A chain that leaves out what it refuses needs `false` here.
+ */
+export const guessedRights: GuessedRights = {
+  MPOS: {
+    '*': true,
+    ChangeDiscountSales: false,
+    ChangeAmountSales: false,
+    CommodityFilePrice: false,
+    PosVipRechargeRefund: false,
+    abnormalRefund: 'PosVipRechargeRefund',
+  },
+  groupPurchase: { '*': true },
+  quickSettings: { Update: true },
+  onlyCode: { Update: true },
+  shopExpense: { Create: true, Update: true },
+  customerApplication: { Create: true },
+  custCancellingApplyPage: { Create: true },
+  shopApplication: { Create: true },
+  cancellingApplyPage: { Create: true },
+  PreOpeningShop: { Create: true, Update: true, Send: true },
+  materialReq: { Create: 'Update' },
+  stPropApplicationForm: { Create: 'Update' },
+  storeDecorationReqOrder: { Create: 'Update', AntiSend: 'Send', AntiAudit: 'Audit' },
+  repairBill: { AntiSend: 'Send' },
+  stocktakingOrder: { Update: 'Create' },
+  purchaseOrder: { Circulation: true },
+  buyOutBill: { Circulation: true, DeleteDtl: 'Update' },
+  newProductOrder: { DeleteDtl: 'Update' },
+}

@@ -34,6 +34,7 @@ interface Envelope {
   success?: boolean
   result?: unknown
   error?: { message?: string }
+  message?: string
 }
 
 function unwrapped(body: unknown, form: CallOptions<unknown>['unwrap']): unknown {
@@ -42,7 +43,7 @@ function unwrapped(body: unknown, form: CallOptions<unknown>['unwrap']): unknown
   // Some services return a plain list without an envelope.
   if (Array.isArray(body)) return body
   if (!reply || typeof reply !== 'object') throw new ServerError('服务器没有给出有效的回答', body, 'unknown')
-  if (reply.success === false) throw new ServerError(messageOf(reply) ?? '操作失败', body)
+  if (reply.success === false) throw new ServerError(messageOf(reply) || reply.message || '操作失败', body)
   return reply.result
 }
 

@@ -22,13 +22,16 @@ export { forgetSystemParams, GET_SYSTEM_PARAM, GET_SYSTEM_PARAMS } from './param
 export {
   GET_BUTTON_PERMISSION,
   getButtonPermission,
+  grants,
+  guessRights,
   pricesFor,
+  rightsOn,
   useRights,
   type PriceRight,
   type PriceRule,
 } from './permissions'
 export { prepareSession, session, signInPage, type Entry } from './session'
-export { addressIn, safeUrl } from './safeUrl'
+export { addressIn, safePicture, safeUrl } from './safeUrl'
 export { forgetAtSignIn, remember } from './remember'
 export { loadSettings, settings, settingsKnown, type Settings } from './settings'
 export { reasonOf, showError, tellUncaught } from './showError'

@@ -72,9 +72,10 @@ export async function getSystemLanguages(options?: { quiet: boolean }) {
     await call.get<Languages>('basicPort', 'Language/GetLanguages', undefined, options),
     'items',
   )
-  const covering = languages.items.flatMap(({ name, languageName = name, languageNameApp }) =>
-    languageNameApp ? { languageName, languageNameApp } : [],
-  )
+  const covering = languages.items.map(({ name, languageName, languageNameApp }) => ({
+    languageName: languageName || name,
+    languageNameApp: languageNameApp || name,
+  }))
   if (covering.length) kept.systemLanguages.set(covering)
   known.locale = ''
   // Load texts again that were requested under the device's name for the language.
@@ -92,7 +93,10 @@ export async function tellLanguage({ items, defaultLanguageName: told }: Languag
 /** The back end's name for a device language, when it has one. */
 export function FIND_SYSTEM_LANGUAGE(code: string | undefined) {
   if (!code) return undefined
-  return kept.systemLanguages.get()?.find((language) => language.languageNameApp.includes(code))?.languageName
+  const offered = kept.systemLanguages.get() ?? []
+  const covers = offered.find((language) => language.languageNameApp.includes(code))
+  // "en" also stands for "en-US" where nothing says which devices it is for.
+  return (covers ?? offered.find(({ languageName }) => code.startsWith(`${languageName}-`)))?.languageName
 }
 
 /** The back end's name for a language, given by the device's or the user's name for it. */

@@ -1,23 +1,25 @@
 import { computed, ref, shallowRef, type Ref } from 'vue'
 import { events } from '@/platform'
 import { kept, setButtonPermission, state, type ButtonPermission } from '@/store'
+import type { GuessedRights } from './assumed'
 import { call } from './call'
 import { showError } from './showError'
 
 /** The rights for the chain's own documents are requested with its own router header. */
 const isChains = (url: string) => /^(ShopDecorate\w+Form|PreOpeningShop)$/.test(url)
-const ask = (url: string) =>
-  call.get<ButtonPermission>(
+/** What the service says of a user's rights on a page. */
+export const rightsOn = async (url: string) =>
+  (await call.get<ButtonPermission | null>(
     'basicPort',
     'ModuleManagement/GetButtonPermission',
     { ...(isChains(url) && { appFirstScreen: true }), url },
     { lastKnown: true },
-  )
+  )) ?? {}
 
 /** The user's rights on a page; undefined when they can't be loaded, after the user has been informed. */
 export async function GET_BUTTON_PERMISSION(pageKey: string) {
   try {
-    return await ask(pageKey)
+    return await rightsOn(pageKey)
   } catch (error) {
     showError(error)
     return undefined
@@ -27,13 +29,30 @@ export async function GET_BUTTON_PERMISSION(pageKey: string) {
 /** Loads a page's rights into the shared state. */
 export async function getButtonPermission(pageKey: string) {
   const asker = kept.userId.get()
-  const data = (await ask(pageKey)) ?? {}
+  const data = await rightsOn(pageKey)
   // Somebody else may have signed in since, and asks anew.
   if (kept.userId.get() === asker) setButtonPermission({ url: pageKey, data })
 }
 
+type Rights = ButtonPermission | null | undefined
+/** A till's answer has 1 and 0 for yes and no. */
+const saidOf = (known: Rights, right: string) => (known?.[right] == null ? undefined : Number(known[right]) > 0)
+
+let guessed: GuessedRights = {}
+/** They come with the table of all pages: sign-in asks for no rights. */
+export const guessRights = (table: GuessedRights) => void (guessed = table)
+
+/** Whether these rights of a page hold an action. */
+export function grants(pageKey: string, known: Rights, right: string): boolean {
+  const said = saidOf(known, right)
+  if (said !== undefined || !known) return !!said
+  const guesses = guessed[pageKey]
+  const instead = guesses?.[right] ?? guesses?.['*']
+  return typeof instead === 'string' ? grants(pageKey, known, instead) : !!instead
+}
+
 /**
- * The rights of one page. An action needs an explicit yes, both in its handler and for its button; something is hidden only
+ * The rights of one page. An action needs a yes (see `grants`), both in its handler and for its button; something is hidden only
  * by an explicit no. A list may pass its rights to the bill that it opens, which then needs no request.
  */
 export function useRights(pageKey: string, handed?: ButtonPermission) {
@@ -62,8 +81,8 @@ export function useRights(pageKey: string, handed?: ButtonPermission) {
     load,
     rights: known,
     failed: computed(() => hasFailed.value && !known.value),
-    can: (action: string) => known.value?.[action] === true,
-    isHidden: (field: string) => known.value?.[field] === false,
+    can: (action: string) => grants(pageKey, known.value, action),
+    isHidden: (field: string) => saidOf(known.value, field) === false,
   }
 }
 

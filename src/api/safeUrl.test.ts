@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { parseAddress } from '@/platform'
-import { addressIn, safeUrl } from './safeUrl'
+import { addressIn, safePicture, safeUrl } from './safeUrl'
 import { settings } from './settings'
 import { storage } from '#test/storage'
 
@@ -29,6 +29,12 @@ test.each([
 
 test('a blob opens only where the caller asks for it', () => {
   expect(safeUrl('blob:https://app.test/1', { blob: true })).toBe('blob:https://app.test/1')
+})
+
+test('a picture by http is asked for by https, but on the own picture host', () => {
+  expect(safePicture('http://faces.test/1.png')).toBe('https://faces.test/1.png')
+  expect(safePicture('http://pictures.test/1.png')).toBe('http://pictures.test/1.png')
+  expect(safePicture('javascript:alert(1)')).toBeUndefined()
 })
 
 test('an encoded address is decoded once, a plain one never', () => {

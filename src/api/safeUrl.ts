@@ -20,6 +20,10 @@ export function safeUrl(address: string | undefined, { blob = false, http = fals
   return http || isPictureHost(url.href) || isSafeHost(url.href) ? url.href : undefined
 }
 
+/** The address of a picture. One by http is asked for by https, as browsers do. */
+export const safePicture = (address: string | undefined) =>
+  safeUrl(address) ?? safeUrl(address?.replace(/^http:/i, 'https:'))
+
 /** An address in a page's query: pages pass it encoded, menu entries plain, with escape sequences of its own. */
 export function addressIn(query: PageQuery, name: string) {
   const raw = query.raw[name] ?? ''

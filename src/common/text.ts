@@ -3,11 +3,11 @@
  * "{0|piece|pieces}" chooses the word that fits the number, for languages with a plural: "{0} {0|piece|pieces}". With more
  * than two words the number is their position: "{0|January|February|…}".
  */
-export function formatText(text: string, ...values: unknown[]): string {
+export function formatText(text: string | null | undefined, ...values: unknown[]): string {
   const [first] = values
   const isRecord = values.length === 1 && typeof first === 'object' && first !== null
   const source = new Map<string, unknown>(Object.entries(isRecord ? first : values))
-  return text.replace(/\{([^{}]+)\}/g, (place, inner: string) => {
+  return (text ?? '').replace(/\{([^{}]+)\}/g, (place, inner: string) => {
     const [name, ...words] = inner.split('|')
     const value = source.get(name)
     if (words.length < 2) return String(value ?? place)

@@ -98,6 +98,7 @@ const subApps: { colour: string; pictures: Record<string, string> }[] = [
       Accounting: 'tabler:report-money',
       shopExpense: 'tabler:receipt',
       Monthlyexpensestatement: 'tabler:calendar-dollar',
+      scExpenseSettlementMonthManagement: 'tabler:calendar-month',
       monthlyShopPerformanceTarget: 'tabler:target',
       commissionanalysis: 'tabler:percentage',
       incentiveAnalysis: 'tabler:trophy',

@@ -45,6 +45,7 @@ export const functionsOf = (node: ModuleNode): ModuleNode[] =>
 
 /** Whether the user has a function in any menu: an address, or a button that leads there, must not open more than the menus do. */
 export async function hasModule(code: string) {
-  const isIn = ({ moduleCode, childNodes }: ModuleNode): boolean => moduleCode === code || !!childNodes?.some(isIn)
+  const isIn = ({ moduleCode, url, childNodes }: ModuleNode): boolean =>
+    [moduleCode, url].includes(code) || !!childNodes?.some(isIn)
   return (await loadModuleTree()).some(isIn)
 }

@@ -62,6 +62,19 @@ test.each([
     { finerptUrl: 'https://c.test/#/retailData' },
     '/pages/entryTest/known',
   ],
+  [
+    'a module with a page, whose other fields are empty',
+    'entryTest',
+    { url: null, router: null },
+    '/pages/entryTest/known',
+  ],
+  ['the page that a function names by its key', 'SCM01', { url: 'entryTest' }, '/pages/entryTest/known'],
+  [
+    'or by its address',
+    'SCM01',
+    { url: null, router: '/pages/entryTest/known', goToUrl: null },
+    '/pages/entryTest/known',
+  ],
 ])('opens %s', async (_what, code, entry, address) => {
   await openEntry(entry, code)
   expect(opened).toHaveBeenCalledWith(address)

@@ -2,8 +2,12 @@ import { hasPage, pages, routeOfModule, toast } from '@/platform'
 import { isKnownHost, session } from '@/api'
 import { kept } from '@/store'
 
-/** The web content that a menu module, a common function or one of the chain's menus opens. */
+/** What a menu module, a common function or one of the chain's menus opens. */
 export interface Entry {
+  /** The page itself: by the key that store affairs know it by, or by its address. */
+  url?: string | null
+  router?: string | null
+  goToUrl?: string | null
   finerptUrl?: string
   /** 3 for a report. Otherwise it is one of the chain's own web pages, for a function without a page in the app. */
   isFinerpt?: number
@@ -46,10 +50,14 @@ function webAddress({ finerptUrl = '', fineRptParm = '' }: Entry) {
   return `${webPage}?link=${finerptUrl}${values.map(([name, value]) => `&${name}=${value ?? ''}`).join('')}${colour}`
 }
 
+/** The page of a menu's entry: the one that it names, else that of its code, or of its key. */
+export const pageOfEntry = ({ url, router, goToUrl }: Entry, code: string) =>
+  [router, goToUrl].find((page) => page && hasPage(page)) ?? routeOfModule(code) ?? routeOfModule(url ?? '')
+
 function entryAddress(entry: Entry, code: string) {
   if (code === 'appWdz') return `${partnerPage}?link=${entry.finerptUrl ?? ''}`
   if (entry.isFinerpt === 3) return webAddress(entry)
-  return routeOfModule(code) ?? (entry.finerptUrl && `${chainPage}?src=${entry.finerptUrl}`)
+  return pageOfEntry(entry, code) ?? (entry.finerptUrl && `${chainPage}?src=${entry.finerptUrl}`)
 }
 
 /** Entries whose page doesn't exist are not shown. */

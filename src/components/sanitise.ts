@@ -1,4 +1,4 @@
-import { safeUrl } from '@/api'
+import { safePicture, safeUrl } from '@/api'
 import { askedOnce } from '@/common'
 
 const tags =
@@ -20,7 +20,7 @@ const prepare = askedOnce(async () => {
       // Pictures within the text can't send requests.
       if (address === null || (node.tagName === 'IMG' && /^data:image\/(?:png|jpe?g|gif|webp);/i.test(address)))
         continue
-      const safe = safeUrl(address)
+      const safe = (node.tagName === 'IMG' ? safePicture : safeUrl)(address)
       if (safe) node.setAttribute(name, safe)
       else node.removeAttribute(name)
     }

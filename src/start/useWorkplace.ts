@@ -21,6 +21,12 @@ export const loadShops = async (meanwhile?: (known: Shop[] | null) => void) =>
     meanwhile,
   })) ?? []
 
+const customerDetail = async (Id: number) => {
+  const path = 'ContactCustomerManagement/GetContactDetail'
+  const answer = await call.get<{ contact_MainTable: ContactDetail }>('basicPort', path, { Id }, remembered)
+  return answer.contact_MainTable
+}
+
 /** For whom the user works now: a store user for a shop, a customer's user for a customer, the others for their organisation. */
 export function useWorkplace() {
   const user = session.user.value
@@ -82,13 +88,7 @@ export function useWorkplace() {
 
   async function getCustomerDetail() {
     try {
-      const path = 'ContactCustomerManagement/GetContactDetail'
-      const { contact_MainTable: found } = await call.get<{ contact_MainTable: ContactDetail }>(
-        'basicPort',
-        path,
-        { Id: contactId.value },
-        remembered,
-      )
+      const found = await customerDetail(contactId.value)
       if (!isHere()) return true
       contact.value = { contactCode: found.contactCode, id: found.id, contactName: found.contactName }
       kept.ContactDetail.set(contact.value)
@@ -105,6 +105,16 @@ export function useWorkplace() {
     if (!contactId.value) return toast('请选择客户')
     if (!(await withLoading('加载中', getCustomerDetail))) toast('客户信息获取失败')
     customerAsked.value = false
+  }
+
+  const named = shallowRef<Record<number, ContactDetail>>({})
+  /** The user's record may have nothing but their numbers. */
+  async function askCustomer() {
+    customerAsked.value = true
+    const nameless = userContacts.value.filter((one) => !one.contactName && !named.value[one.contactId])
+    const found = await Promise.allSettled(nameless.map((one) => customerDetail(one.contactId)))
+    const details = found.flatMap((answer) => (answer.status === 'fulfilled' && answer.value) || [])
+    named.value = { ...named.value, ...Object.fromEntries(details.map((one) => [one.id, one])) }
   }
 
   let asking: Promise<void> | undefined
@@ -137,7 +147,7 @@ export function useWorkplace() {
     if (userContacts.value.length === 1) {
       contactId.value = userContacts.value[0].contactId
       if (!(await getCustomerDetail()) && !contact.value) toast('客户信息获取失败')
-    } else if (userContacts.value.length && !contact.value) customerAsked.value = true
+    } else if (userContacts.value.length && !contact.value) void askCustomer()
     isAsking.value = false
   }
 
@@ -146,7 +156,7 @@ export function useWorkplace() {
     else if (isStore && !currentShop.value) void load()
     else {
       contactId.value = contact.value?.id ?? 0
-      customerAsked.value = true
+      void askCustomer()
     }
   }
 
@@ -165,7 +175,10 @@ export function useWorkplace() {
     confirmCustomer,
     shops: shopList,
     customers: computed(() =>
-      userContacts.value.map((one) => ({ id: one.contactId, name: one.contactName ?? '', note: one.contactCode })),
+      userContacts.value.map((one) => {
+        const { contactName, contactCode } = named.value[one.contactId] ?? one
+        return { id: one.contactId, name: contactName || String(one.contactId), note: contactCode }
+      }),
     ),
   }
 }

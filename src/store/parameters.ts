@@ -118,6 +118,8 @@ const settings = {
   SD0036: '',
   /** Goods of a group's sale come back within so many days, where the shop has no rule. */
   SD0037: '',
+  /** Whether a wallet's payment may be entered by hand (2), where the shop has no rule. */
+  SD0044: '',
   /** 2: shops take back what others have sold, where the shop has no rule. */
   SD0078: '',
   /** How a late return is applied for, where the shop has no rule; 0 not at all. */
@@ -128,8 +130,12 @@ const settings = {
   SD0071: '',
   /** With a value, sold pieces' codes aren't checked before settling, where the shop has none. */
   SD0075: '',
+  /** 0: the cashier is asked before points are worth more than the sale, where the shop has none. */
+  SD0173: '',
   /** 0: nobody is asked for a member before a sale, where the shop has none. */
   SD0182: '',
+  /** 0: a sale whose coupons have run out doesn't come back, where the shop has none. */
+  SD0195: '',
 
   // Decimals, codes, batches, and who may change what.
   /** 1: the price inquiry names the sizes on sale. */

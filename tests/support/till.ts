@@ -36,6 +36,12 @@ const off = {
   isOpenWholeActivity: false,
   isOpenJointGiftActivity: false,
 }
+/** Promotions and the like that the shop has. */
+export const opens = (...names: string[]): Replies => {
+  const switches = { ...off, ...Object.fromEntries(names.map((name) => [name, true])) }
+  const services = ['SdPosConfig', 'McGetPosShopConfig', 'SdGetPosConfig']
+  return Object.fromEntries(services.map((service) => [`${service}/GetPosSaleOpenPara`, switches]))
+}
 const parameter = (paraValue: string) => ({ paraValue, tempPara: '' })
 
 /** All that a till asks before it opens, and three articles: 6901 is there, 6902 has codes for each piece, 6903 has run out. */

@@ -83,6 +83,48 @@ export function rightsOf(user: Account, pageKey: string) {
   return Object.fromEntries(Object.keys(actions).map((action) => [action, isKnown && !lacking.includes(action)]))
 }
 
+const steps: Action[] = ['Send', 'AntiSend', 'Audit', 'AntiAudit']
+const bill: Action[] = ['Create', 'Update', 'Delete', ...steps, 'Print']
+const usual: Action[] = [...bill, 'Price', 'Money', 'Discount', 'SettlementPrice', 'RetailPrice']
+const chains: Action[] = [...bill, 'Retrieval', 'Cancel', 'Stop', 'JoinQuery']
+/** The rights that a page has by name, where they aren't the usual ones. */
+const named: Partial<Record<string, Action[]>> = {
+  MPOS: [],
+  POSCashRegister: [],
+  groupPurchase: [],
+  quickSettings: [],
+  onlyCode: [],
+  customerApplication: [],
+  custCancellingApplyPage: [],
+  shopApplication: [],
+  cancellingApplyPage: [],
+  PreOpeningShop: ['Delete'],
+  ShopDecorateApplyForm: chains,
+  ShopDecoratePlanForm: chains,
+  ShopDecorateAcceptanceForm: chains,
+  materialReq: ['Update', 'Delete', ...steps],
+  stPropApplicationForm: ['Update', 'Delete', ...steps],
+  storeDecorationReqOrder: ['Create', 'Update', 'Delete', 'Send', 'Audit'],
+  repairBill: ['Create', 'Update', 'Delete', 'Send', 'Audit'],
+  shopExpense: steps,
+  otherOutOfStockApply: bill,
+  otherOuthousingReceipts: bill,
+  otherApplication: bill,
+  otherWarehousingReceipts: bill,
+  disabilityReturnApplication: [...usual, 'Circulation'],
+  stocktakingOrder: [...usual, 'DeleteDtl', 'bookQty'],
+  soldOutStock: [...usual, 'RetailTreaSureoutBoundReview'],
+  ProductAnalysis: ['ProfitDashboard'],
+}
+
+/** The service's answer about a page. What has no name there is only ever refused. */
+export const toldRights = (user: Account, pageKey: string) =>
+  Object.fromEntries(
+    Object.entries(rightsOf(user, pageKey)).filter(
+      ([action, holds]) => !holds || (named[pageKey] ?? usual).includes(action as Action),
+    ),
+  )
+
 /** Goods are chosen on many pages: none of them may show what is kept from the user. */
 export const isKeptFrom = ({ roleCodes: [role], lacks }: Account, action: Action) =>
   !!withheld[role]?.everywhere?.includes(action) || !!lacks?.includes(action)

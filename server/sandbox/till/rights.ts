@@ -6,29 +6,8 @@ const names = [
   'ChangeAmountSales',
   'CommodityFilePrice',
   'PosVipRechargeRefund',
-  // What a till's menu offers.
-  'abnormalRefund',
-  'hangingOrder',
-  'shiftSwitching',
-  'BusinessHoursEnded',
-  'SystemFunctionStatus',
-  'scanCodeToOrder',
-  'onDutyInquiry',
-  'priceInventoryInquiry',
-  'estimateClarifyPage',
-  'remoteReturn',
-  'voucherCollectionCenter',
-  'giftCardSales',
-  'appMemberrecharge',
-  'ScanCodeVerification',
-  'groupPurchase',
+  // Whoever hands over is reminded of it.
   'SdPosShiftHandover',
-  'shiftPaymentOrder',
-  'printSetting',
-  'logTracker',
-  'ReturnWithoutReceipt',
-  'exchangeCoupon',
-  'outOfStockSales',
 ]
 /** The staff of franchisees, and people who only help out in a shop, may not change prices. */
 const withheld: Record<string, string[]> = {
@@ -36,6 +15,8 @@ const withheld: Record<string, string[]> = {
   area: ['ChangeDiscountSales', 'ChangeAmountSales'],
 }
 
-/** The user's rights at a till: 1 yes, 0 no. */
-export const tillRights = ({ userCode, lacks = [] }: Pick<Account, 'userCode' | 'lacks'>) =>
-  Object.fromEntries(names.map((name) => [name, [...lacks, ...(withheld[userCode] ?? [])].includes(name) ? 0 : 1]))
+/** The user's rights at a till: 1 yes, 0 no. The tiles of its menu have no names there, and can only be refused. */
+export const tillRights = ({ userCode, lacks = [] }: Pick<Account, 'userCode' | 'lacks'>) => ({
+  ...Object.fromEntries(names.map((name) => [name, 1])),
+  ...Object.fromEntries([...lacks, ...(withheld[userCode] ?? [])].map((name) => [name, 0])),
+})

@@ -12,6 +12,8 @@ export interface Module {
   status: boolean
   seq: number
   isStart: boolean
+  /** The page that a function of the supply chain opens. */
+  router?: string
   childNodes: Module[]
   /** For functions that open web content. */
   finerptUrl?: string
@@ -379,6 +381,7 @@ export function moduleTree(): Module[] {
     Object.entries(below).map(([moduleCode, entry], index) => {
       const [moduleName, children] = typeof entry === 'string' ? [entry, {}] : entry
       const type = groupTypes.indexOf(moduleCode) + 1
+      const page = moduleCode.replace(/App$/, '')
       return {
         id: fixedIds[moduleName] ?? ++lastId,
         moduleCode,
@@ -387,6 +390,7 @@ export function moduleTree(): Module[] {
         url: moduleCode,
         icon: '',
         ...(type && { type }),
+        ...(systemId === 38 && typeof entry === 'string' && { router: `/pages/supplyChain/${page}/${page}List` }),
         status: true,
         seq: index + 1,
         isStart: false,

@@ -1,7 +1,7 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { session } from '@/api'
 import { missingIn, missingShopIn } from '@/lists'
-import { events, hasPage, hideToast, registerPages, routeOfModule } from '@/platform'
+import { events, hasPage, hideToast, registerPages, routeOfModule, watchForNewVersion } from '@/platform'
 import { currentShop, updateToday, useScope, type Shop } from '@/store'
 import {
   customerUser,
@@ -99,6 +99,17 @@ test('shows what has a page, and opens it', async () => {
   await page.tap('到货验收')
   expect(page.stack.top?.route).toBe('pages/homeTest/receipt')
   expect(storage.get('moduleId')).toBe(6)
+})
+
+test('favourites that come as codes alone have the name and the page of their menu', async () => {
+  const byKey = { ...module(8, 22, 'SW8', '验收'), url: 'receipt' }
+  await open({
+    replies: replies({
+      'ModuleManagement/GetModulesTree': plain([...tree, module(9, 22, 'more', '其它', byKey)]),
+      'HomeManagement/GetCommonFunctions': { basHomePluginDtos: [{ pluginCode: 'cash' }, { pluginCode: 'SW8' }] },
+    }),
+  })
+  expect(page.text()).toMatch(/常用 现 现金收银 验 验收 应用/)
 })
 
 test('a store user with one shop gets it; one with several keeps the last one or is asked', async () => {
@@ -218,7 +229,7 @@ test('a customer that the user no longer acts for is given up, and a new one can
 })
 
 test('a customer’s user acts for that customer, or is asked for which one', async () => {
-  const contacts = [501, 502].map((contactId) => ({ contactId, contactName: `客户${contactId}` }))
+  const contacts = [501, 502].map((contactId) => ({ contactId }))
   const detail = ({ fields }: { fields: Record<string, unknown> }) =>
     fields.Id === '502'
       ? refused('没有权限')
@@ -232,10 +243,10 @@ test('a customer’s user acts for that customer, or is asked for which one', as
   await open({ user: { ...customerUser, userContacts: contacts }, replies: answers })
   await page.tap('确定')
   expect(page.text()).toContain('请选择客户')
-  await page.tap('客户502', '确定')
+  await page.tap('502', '确定')
   expect(page.text()).toContain('客户信息获取失败')
   expect(storage.get('ContactDetail')).toBeUndefined()
-  await page.tap('切换', '客户501', '确定')
+  await page.tap('切换', '晨光', '确定')
   expect(page.text()).toMatch(/^晨光/)
 })
 
@@ -329,4 +340,11 @@ test('a window stops when another one has changed the customer', async () => {
   window.dispatchEvent(new StorageEvent('storage', { key: 'ContactDetail', storageArea: localStorage }))
   await page.settle()
   expect(page.text()).toContain('此窗口已停用')
+})
+
+test('where a new version takes over, the work behind a sign-in is left to its window', async () => {
+  vi.spyOn(location, 'reload').mockReturnValue()
+  watchForNewVersion(({ onNeedReload }) => (onNeedReload!(), async () => {}))
+  await open({ storage: { loginFlag: true } })
+  expect(storage.get('loginFlag')).toBe(true)
 })

@@ -1,9 +1,9 @@
 import { computed, ref, shallowRef } from 'vue'
 import { tellFailure } from '@/components'
-import { hasPage, routeOfModule, toast, usePage } from '@/platform'
+import { hasPage, toast, usePage } from '@/platform'
 import { call, rowsFrom, showError, useTexts } from '@/api'
-import { loadModuleTree, type ModuleNode } from '@/components/moduleTree'
-import { canOpenEntry, openEntry } from '@/components/openEntry'
+import { functionsOf, loadModuleTree, type ModuleNode } from '@/components/moduleTree'
+import { canOpenEntry, openEntry, pageOfEntry } from '@/components/openEntry'
 import { noteActivities } from '@/writeOff'
 import * as remembered from './kept'
 import { allowedSubApps, moduleGroups, reordered, systemsOfRow, type SystemConfig } from './menu'
@@ -29,8 +29,15 @@ export function useLauncher(isReady: () => Promise<boolean>) {
   const selectSysId = ref<number>()
 
   const subApps = computed(() => allowedSubApps(tree.value).filter((app) => hasPage(app.goToUrl)))
+  /** The service may tell nothing but the code: the menu knows the name and the page. */
+  function named(entry: CommonFunction) {
+    const isIt = ({ pluginCode }: CommonFunction) => pluginCode === entry.pluginCode
+    const inMenu = tree.value.flatMap(functionsOf).find((one) => one.moduleCode === entry.pluginCode)
+    const pluginName = entry.pluginName ?? inMenu?.moduleName ?? fallbackFunctions.find(isIt)?.pluginName ?? ''
+    return { ...entry, url: entry.url ?? inMenu?.url, pluginName }
+  }
   const commonFunctions = computed(() =>
-    commonlyFuncList.value.filter((entry) => canOpenEntry(entry, entry.pluginCode)),
+    commonlyFuncList.value.map(named).filter((entry) => canOpenEntry(entry, entry.pluginCode)),
   )
 
   function systemName(systemId: number) {
@@ -117,7 +124,7 @@ export function useLauncher(isReady: () => Promise<boolean>) {
 
   async function openModule(module: ModuleNode) {
     if (!(await isReady())) return
-    if (routeOfModule(module.moduleCode)) remembered.moduleId.set(module.id)
+    if (pageOfEntry(module, module.moduleCode)) remembered.moduleId.set(module.id)
     return openEntry(module, module.moduleCode)
   }
 

@@ -114,8 +114,8 @@ test.each([
 test('after a sign-in the back end speaks the language of the app, and what one form refused isn’t said of the other', async () => {
   const languages = {
     items: [
-      { name: 'zh-Hans', displayName: '简体中文', languageName: 'zh-Hans', languageNameApp: 'zh-CN' },
-      { name: 'en', displayName: 'English', languageName: 'en', languageNameApp: 'en-US' },
+      { name: 'zh-Hans', displayName: '简体中文' },
+      { name: 'en', displayName: 'English' },
     ],
     defaultLanguageName: 'en',
   }

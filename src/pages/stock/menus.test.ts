@@ -25,7 +25,8 @@ const node = (moduleCode: string, moduleName: string, childNodes: ModuleNode[] =
 const tree = [
   node('ShopTools', '店务', [
     node('apply', '申请', [node('needs', '要货单'), node('future', '未来单')]),
-    node('out', '出库', [node('outForShopTools', '调拨出库单')]),
+    // Its url says what it opens, and not its code.
+    node('out', '出库', [{ ...node('transfersOut', '调拨出库单'), url: 'outForShopTools' }]),
     node('stock', '库存', [node('nothing', '还没有的单')]),
   ]),
 ]
@@ -79,7 +80,7 @@ test('the editor sends the whole new set, with favourites that have no page yet,
   const sent = page.requests.filter((request) => request.name === 'HomeManagement/UpdateCommonFunctions').at(-1)?.body
   expect(sent).toMatchObject([
     { blockId: 4, pluginCode: 'needs' },
-    { pluginCode: 'outForShopTools', pluginName: '调拨出库单' },
+    { pluginCode: 'transfersOut', pluginName: '调拨出库单' },
     { pluginCode: 'nothing' },
   ])
   expect(page.stack.top?.route).toBe('pages/inv/index/index')

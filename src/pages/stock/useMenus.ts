@@ -2,7 +2,8 @@ import { computed, shallowRef } from 'vue'
 import { call, session, showError, rowsFrom } from '@/api'
 import { tellFailure } from '@/components'
 import { loadModuleTree, type ModuleNode } from '@/components/moduleTree'
-import { hasPage, routeOfModule } from '@/platform'
+import { pageOfEntry } from '@/components/openEntry'
+import { hasPage } from '@/platform'
 import { kept } from '@/store'
 import { allFunc, type MenuGroup } from './kept'
 export type { MenuGroup, MenuModule } from './kept'
@@ -28,7 +29,7 @@ const shownGroups = (groups: MenuGroup[] = []) =>
   groups
     .map((group) => ({
       ...group,
-      childNodes: group.childNodes.filter(({ moduleCode }) => hasPage(routeOfModule(moduleCode) ?? '')),
+      childNodes: group.childNodes.filter((module) => hasPage(pageOfEntry(module, module.moduleCode) ?? '')),
     }))
     .filter((group) => group.childNodes.length)
 

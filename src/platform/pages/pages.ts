@@ -2,7 +2,7 @@ import { nextTick, watch } from 'vue'
 import { dialogs, openDialogs } from '../feedback/dialogs'
 import { loadingText, stopWaiting } from '../feedback/loading'
 import { toast } from '../feedback/toast'
-import { isOutdated } from '../newVersion'
+import { isOutdated, takeNewVersion } from '../newVersion'
 import { stored } from '../stored'
 import { parseAddress } from './address'
 import { BrowserHistory } from './history'
@@ -30,7 +30,8 @@ async function tellUnloaded() {
     confirmText: '重新加载',
   })
   isAsked = false
-  if (loadsAnew) location.reload()
+  // A reload alone would bring the same version again, where a service worker has it.
+  if (loadsAnew && !takeNewVersion()) location.reload()
 }
 
 const hooks: StackHooks = {

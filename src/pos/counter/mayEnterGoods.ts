@@ -1,12 +1,12 @@
+import { grants } from '@/api'
 import { state } from '@/store'
 import { isLocked } from '../sale/checkout'
 import { sale } from '../sale/state'
 import { ParameterHandle } from './parameters'
 import { salesman, salesWith, saleTypes } from '../sale/sale'
 
-/** A right of the till: anything but a yes is a no. */
-export const maySell = (name = 'NormalSales') =>
-  Number((state.POSButtonPermission as Record<string, unknown> | undefined)?.[name]) > 0
+/** A right of the till. */
+export const maySell = (name = 'NormalSales') => grants('MPOS', state.POSButtonPermission, name)
 
 /** Whether goods may come into this sale, whichever way: why not, or nothing. */
 export function mayEnterGoods(t: (key: string, text: string) => string): string | undefined {

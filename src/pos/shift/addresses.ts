@@ -19,6 +19,11 @@ import { till } from '../sale/sale'
  */
 
 /**
+ * What somebody may do at a till stands under `MPOS` and, going before it, `POSCashRegister`. A service that doesn't know the second
+ * may refuse it. Where it breaks on it (status 500), no till opens until `loadRights` asks for the first alone.
+ */
+
+/**
  * What a payment method says of its currency. These fields aren't agreed on with the back end yet: without them dollars
  * have no sign, and no notes to tap.
  */

@@ -13,6 +13,12 @@ import { loadRights } from './start'
 
 const today = () => serverTime().toDateString()
 
+/** Set once anybody has handed over on this device. */
+const hasHandedOver = stored<true>('hasHandedOver', { in: 'large', until: 'removed' })
+/** Only who is known to hand over is reminded of it. */
+const handsOver = () =>
+  maySell('SdPosShiftHandover') && (!!hasHandedOver.get() || Number(state.POSButtonPermission?.SdPosShiftHandover) > 0)
+
 /** The shop of the device's last till, whoever was signed in. */
 const lastShop = stored<{ id: number; name: string }>('tillShop', { in: 'large', until: 'removed' })
 
@@ -47,7 +53,7 @@ export async function shopLeftOpen(next: TillLogin) {
   if (hasLeftOpen(id)) return name
   if (!openDays().some(({ login: shift }) => till(shift).shopId === id)) return undefined
   if (!state.POSButtonPermission) await loadRights()
-  return maySell('SdPosShiftHandover') ? name : undefined
+  return handsOver() ? name : undefined
 }
 /** Cashier and shift are those of the day on which the till was signed in, until their handover. */
 export const asksWhoSells = () => !!state.posLogin && state.posLogin.signedInOn !== today()
@@ -56,6 +62,7 @@ export const asksWhoSells = () => !!state.posLogin && state.posLogin.signedInOn 
  * isn't the next one's; a sale that has begun stays as it is. The `day` is the one that was handed over.
  */
 export function leaveShift(day = serverTime().getTime()) {
+  hasHandedOver.set(true)
   // Today's shift goes on when a forgotten day is handed over, and one that has ended stays so.
   if (new Date(day).toDateString() === today()) lastHandover.set(nameOf(state.posLogin ?? {}))
   login({ ...state.posLogin, signedInOn: undefined })
@@ -123,7 +130,7 @@ function overDays() {
 
 /** Looks which of them have been handed over, perhaps at another counter. Without an answer they stay open. */
 export async function lookForHandovers() {
-  const over = maySell('SdPosShiftHandover') ? overDays() : []
+  const over = handsOver() ? overDays() : []
   // The till may be another one by now.
   if (forgottenDays.value.length) forgottenDays.value = over
   const shiftOf = ({ login: shift }: OpenDay) => till(shift).shiftId

@@ -1,5 +1,6 @@
 import { watch } from 'vue'
-import { call, GET_BUTTON_PERMISSION, GET_SYSTEM_PARAMS, ServerError } from '@/api'
+import { call, GET_SYSTEM_PARAMS, rightsOn, ServerError, showError } from '@/api'
+import { isRefusal } from '@/changes'
 import { GetMemberParameters } from '@/members'
 import { loadPrintConfigs } from '@/print'
 import { kept, state, today, type ShopRecord } from '@/store'
@@ -31,9 +32,16 @@ export async function getShopInfo(place: { ouId: number; shopId: number }) {
   state.organizationParameter = organisation
 }
 
+/** Without an answer nobody knows what is taken from this user, and the till stays closed. */
 export async function loadRights() {
-  const [app, register] = await Promise.all(['MPOS', 'POSCashRegister'].map(GET_BUTTON_PERMISSION))
-  if (!app && !register) throw new ServerError('没有取得收银权限')
+  const [app, register] = await Promise.all([
+    rightsOn('MPOS'),
+    rightsOn('POSCashRegister').catch((error) => {
+      if (!isRefusal(error)) throw error
+      showError(error)
+      return {}
+    }),
+  ])
   state.POSButtonPermission = { ...app, ...register }
 }
 
@@ -55,7 +63,7 @@ async function loadPayment() {
     const { currencyId: id, currencyCode, currencyName, currencySymbol, faceValues, exrateModeValue } = method
     const fixExrateValue = method.fixExrateValue ?? 1
     // A rate of 0 says that nobody has set one: what such money is worth isn't known.
-    if (!others.has(id) && fixExrateValue)
+    if (id && !others.has(id) && fixExrateValue)
       others.set(id, {
         id,
         currencyCode: currencyCode ?? '',
@@ -68,7 +76,10 @@ async function loadPayment() {
   }
   // Another shop's till may have been opened meanwhile.
   if (till().shopId !== shopId) return
-  state.PaymentManagementData = methods
+  // A way to pay without a currency takes the shop's own.
+  state.PaymentManagementData = methods.map((method) =>
+    method.currencyId ? method : { ...method, currencyId: own.id, currencyName: own.currencyName },
+  )
   state.organizationFunctionalCurrency = own
   state.currentShopAllCurrency = [...others.values()]
 }

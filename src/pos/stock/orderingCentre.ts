@@ -44,15 +44,12 @@ interface ClassRow {
 /** The goods of the menu's classes, until the counter's settings are asked for again: the office may have changed both. */
 const known = new Map<number, ClassRow[]>()
 
-export function askCounterFoodInfo() {
+export async function askCounterFoodInfo() {
   known.clear()
   const { ouId, shopId, counterId } = till()
-  return call.post<CounterFoodInfo | null>(
-    'retailPort',
-    'SdQrFood/GetCounterFoodInfo',
-    { ouId, shopId, counterId },
-    { quiet: true },
-  )
+  const path = 'SdQrFood/GetCounterFoodInfo'
+  const place = { ouId, shopId, counterId }
+  return (await call.post<CounterFoodInfo | null>('retailPort', path, place, { quiet: true })) ?? null
 }
 
 /** Without an answer the counter's settings stay as they are, also while nobody is signed in: else no guest's order would ring again. */

@@ -31,12 +31,9 @@ const simplified: Record<string, Record<string, string>> = {
   },
 }
 
-/** What devices call English, each by its country. */
-const englishOfDevices = 'en-US,en-GB,en,en-AU,en-CA,en-HK,en-IE,en-IN,en-NZ,en-SG,en-ZA'
-
 const names = [
-  { name: 'zh-Hans', displayName: '简体中文', languageName: 'zh-Hans', languageNameApp: 'zh-CN,zh-Hans' },
-  { name: 'en', displayName: 'English', languageName: 'en', languageNameApp: englishOfDevices },
+  { name: 'zh-Hans', displayName: '简体中文' },
+  { name: 'en', displayName: 'English' },
 ]
 
 export default service(

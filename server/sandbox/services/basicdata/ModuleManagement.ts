@@ -1,6 +1,6 @@
 import { webPageOf } from '../../chain/menus'
 import { menusOf, withAllBelow } from '../../engine/menus'
-import { rightsOf } from '../../engine/rights'
+import { toldRights } from '../../engine/rights'
 import { Plain, service, type Request } from '../../service'
 import { tillRights } from '../../till/rights'
 import type { Module } from '../../world/modules'
@@ -26,7 +26,7 @@ export default service('everybody', {
     )
   },
   GetButtonPermission: ({ input, user }) => ({
-    ...rightsOf(user, input.url),
+    ...toldRights(user, input.url),
     ...(['MPOS', 'POSCashRegister'].includes(input.url) && tillRights(user)),
     ...(input.url === 'shop' && { Attachment: true }),
     ...(input.url === 'appPersonal' && { Edit: true, Delete: true, addAddressLocation: true }),

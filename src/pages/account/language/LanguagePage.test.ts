@@ -113,7 +113,7 @@ test('texts that failed, or were asked for under another name, are asked for aga
   page.replies['Language/GetLanguageTextsOfModule'] = {}
   useTexts('HomePageAPP')
   await page.settle()
-  page.replies['Language/GetLanguages'] = { items: [{ name: 'fr', displayName: 'Français', languageNameApp: 'fr-FR' }] }
+  page.replies['Language/GetLanguages'] = { items: [{ name: 'fr', displayName: 'Français' }] }
   await getSystemLanguages()
   await page.settle()
   expect(packs().map(({ languageName }) => languageName)).toEqual(['fr-FR', 'fr-FR', 'fr'])

@@ -21,12 +21,10 @@ const open = async (rights: object, more: Replies = {}) => {
 afterEach(() => page.close())
 
 test("the menu shows what one may do, and no page that isn't there", async () => {
-  await open({ BusinessHoursEnded: 1, shiftSwitching: 0, logTracker: 0, printSetting: 1 })
+  await open({ BusinessHoursEnded: 1, shiftSwitching: 0, logTracker: 0 })
   await page.tap('更多')
-  expect(page.text()).toContain('打印设置')
-  expect(page.text()).toContain('小票号')
-  for (const name of ['切换班次', 'POS日志', '销售类型'])
-    expect(page.text().replace('选择销售类型', '')).not.toContain(name)
+  for (const name of ['打印设置', '小票号', '退换货', '交班', '挂单']) expect(page.text()).toContain(name)
+  for (const name of ['切换班次', 'POS日志']) expect(page.text()).not.toContain(name)
   await page.tap('结束营业', '结束营业')
   expect(page.sent('SdSoldout/ClosingBusiness')).toMatchObject([{ ouId: 3, shopId: 11, counterId: 111 }])
 })
@@ -35,7 +33,7 @@ test.each([
   ['a counter that takes guests’ orders', { id: 1 }, true],
   ['another one', null, false],
 ])('点餐中心 is offered at %s: %o', async (_counter, info, isOffered) => {
-  await open({ scanCodeToOrder: 1 }, { 'SdQrFood/GetCounterFoodInfo': info })
+  await open({}, { 'SdQrFood/GetCounterFoodInfo': info })
   await vi.waitFor(() => expect(page.sent('SdQrFood/GetCounterFoodInfo')).not.toEqual([]))
   await page.settle()
   await page.tap('更多')

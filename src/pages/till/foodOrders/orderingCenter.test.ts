@@ -30,7 +30,7 @@ async function openTill(replies: Replies) {
     storage: { posLogin: login },
     replies: {
       ...shop,
-      'ModuleManagement/GetButtonPermission': { NormalSales: 1, scanCodeToOrder: 1 },
+      'ModuleManagement/GetButtonPermission': { NormalSales: 1 },
       'SdQrFood/GetCounterFoodInfo': { id: 1, productRangRule: 1 },
       ...replies,
     },

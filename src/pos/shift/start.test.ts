@@ -1,0 +1,26 @@
+import { expect, test, vi } from 'vitest'
+import { playBackEnd, refused, type Sent } from '#test/backEnd'
+import { kept, state } from '@/store'
+import { loadRights } from './start'
+
+const no = refused('没有权限')
+const broken = refused('服务器内部错误', 500)
+
+test.each([
+  ['its service keeps no rights', null, null, {}],
+  ['what its registers may is kept too', { NormalSales: 1 }, { NormalSales: 0 }, { NormalSales: 0 }],
+  ['its service refuses to speak of registers', { NormalSales: 1 }, no, { NormalSales: 1 }],
+  ['its service breaks on registers', { NormalSales: 1 }, broken, null],
+  ['its service breaks on the till', broken, { NormalSales: 1 }, null],
+  ['its service refuses to speak of the till', no, {}, null],
+])('what a till knows where %s', async (_where, app, register, known) => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  state.POSButtonPermission = null
+  // Who has signed in before has the last answers.
+  kept.userId.set(Math.random())
+  playBackEnd({
+    'ModuleManagement/GetButtonPermission': ({ fields }: Sent) => (fields.url === 'MPOS' ? app : register),
+  })
+  await loadRights().catch(() => {})
+  expect(state.POSButtonPermission).toEqual(known)
+})
