@@ -42,6 +42,8 @@ export default defineConfig({
       },
       workbox: {
         globPatterns: ['**/*.{js,css,html,svg,png,wasm,ogg,mp3}'],
+        // Also the window that has just installed the app keeps its pages when the host has newer ones.
+        clientsClaim: true,
         maximumFileSizeToCacheInBytes: 6 * 1024 * 1024,
         // The operator may change these texts at any time; the reader of PDFs is as large as the app, and a PDF comes over
         // the network as well.
@@ -69,6 +71,9 @@ export default defineConfig({
         // What pages share with the first start stands apart from the table of all pages, which changes with each of them.
         codeSplitting: {
           groups: [
+            // The reader of PDFs isn't kept on the device: it needs nothing whose name changes with each version, so that a window
+            // of the last one still finds it.
+            { name: 'helpers', tags: ['$initial'], test: /@oxc-project[+/]runtime/ },
             {
               name: 'base',
               tags: ['$initial'],

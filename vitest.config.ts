@@ -1,6 +1,7 @@
 import vue from '@vitejs/plugin-vue'
+import { availableParallelism } from 'node:os'
 import { fileURLToPath } from 'node:url'
-import { defineConfig } from 'vitest/config'
+import { defineConfig, type Plugin } from 'vitest/config'
 import { tablerIcons } from './scripts/iconPlugin.ts'
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
@@ -21,11 +22,19 @@ const page = {
   setupFiles: ['clock.mjs', 'channels.ts', 'timers.ts', 'uploads.ts', 'waits.ts'].map(support),
 }
 
+/** Vitest hands all files to a thread that is alone, and it runs them in one document, with the same modules. */
+const twoThreads: Plugin = {
+  name: 'two-threads',
+  configureVitest({ vitest: { config } }) {
+    if ((config.maxWorkers ?? availableParallelism() / 2) < 2) config.maxWorkers = 2
+  },
+}
+
 // Threads have the time zone with which their process began.
 process.env.TZ ??= 'Asia/Shanghai'
 
 export default defineConfig({
-  plugins: [vue(), tablerIcons()],
+  plugins: [vue(), tablerIcons(), twoThreads],
   resolve: { alias: { '@': here('./src'), '#test': here('./tests/support') } },
   test: {
     // A thread keeps the modules that it has compiled for its next files.

@@ -3,7 +3,7 @@ import { closeSQL, completeTables, openSqlite, run, runTogether } from './connec
 import { DbError, type Statement } from './drivers/driver'
 import { currentVersionCode } from './kept'
 import { schemaOf, tableSchemas, type TableName } from './schema'
-import { createIndexes, createTable, quoted } from './statements'
+import { createIndexes, createTable, keyOf, quoted } from './statements'
 
 let underWay: Promise<void> | undefined
 
@@ -43,12 +43,14 @@ async function upgradeTable(table: TableName): Promise<boolean> {
 
 /** To change a unique key, the rows are copied into a new table. None is lost. */
 async function widenKey(table: TableName) {
-  const key = schemaOf(table).uniqueKeys?.split(', ') ?? []
+  const key = keyOf(table)
   const stored = await storedKey(table)
   if (!stored.length || stored.length >= key.length || !stored.every((name) => key.includes(name))) return
   const old = `${table}Old`
   const copy = copyStatement(table, old, await columnNames(table))
+  const added = key.filter((name) => !stored.includes(name))
   await runTogether([
+    ...added.map((name) => ({ sql: `UPDATE ${quoted(table)} SET ${quoted(name)} = '' WHERE ${quoted(name)} IS NULL` })),
     { sql: `ALTER TABLE ${quoted(table)} RENAME TO ${quoted(old)}` },
     createTable(table)[0],
     copy,

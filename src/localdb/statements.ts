@@ -88,24 +88,29 @@ export function remove<T extends TableName>(table: T, where: Where<T>): Fragment
   return { sql: `DELETE FROM ${quoted(table)}${sql}`, values }
 }
 
-/** The fields of a record that are columns of the table; scanned lines have their unique codes in `uniqueList`. */
+/** Counted lines may have their unique codes in `uniqueList`. */
+const listedCodes = ({ uniqueList }: { uniqueList?: { productUniqueCode: string }[] }): Record<string, string> =>
+  Array.isArray(uniqueList) && uniqueList.length
+    ? { productUniqueCode: textOf(uniqueList.map((item) => item.productUniqueCode)) }
+    : {}
+
+/** The fields of a record that are columns of the table. */
 export function columnsOf(table: TableName, record: object): Record<string, string> {
   const values: Record<string, string> = {}
   for (const name of Object.keys(schemaOf(table).cols)) {
     const value = (record as Record<string, unknown>)[name]
     if (value !== undefined) values[name] = textOf(value)
   }
-  const { uniqueList } = record as { uniqueList?: { productUniqueCode: string }[] }
-  if (Array.isArray(uniqueList) && uniqueList.length)
-    values.productUniqueCode = textOf(uniqueList.map((item) => item.productUniqueCode))
-  return values
+  return Object.assign(values, listedCodes(record))
 }
 
 /** A value for every column of the table. */
-export const completeRow = (table: TableName, record: object): Record<string, string> =>
-  Object.fromEntries(
+export const completeRow = (table: TableName, record: object): Record<string, string> => ({
+  ...Object.fromEntries(
     Object.keys(schemaOf(table).cols).map((name) => [name, textOf((record as Record<string, unknown>)[name] ?? '')]),
-  )
+  ),
+  ...listedCodes(record),
+})
 
 /** Inserts one row, or drops it when it conflicts with a stored one. `unless`: also dropped when such a row exists. */
 export function insert(
@@ -162,9 +167,16 @@ export function insertComplete(table: TableName, records: readonly object[]): Fr
   return statements
 }
 
+/** The columns of the table's unique key. */
+export const keyOf = (table: TableName) => schemaOf(table).uniqueKeys?.split(', ') ?? []
+
 export function createTable(table: TableName): Statement[] {
   const { cols, uniqueKeys } = schemaOf(table)
-  const parts = Object.entries(cols).map(([name, type]) => `${quoted(name)} ${type}`)
+  const key = keyOf(table)
+  // A later version may add to the key, and be taken back. No NULL equals another there: this one would never find its own rows again.
+  const parts = Object.entries(cols).map(
+    ([name, type]) => `${quoted(name)} ${type}${type === 'TEXT' && key.includes(name) ? " DEFAULT ''" : ''}`,
+  )
   if (hasDid(table)) parts.unshift('"DID" INTEGER PRIMARY KEY AUTOINCREMENT')
   if (uniqueKeys) parts.push(`UNIQUE (${uniqueKeys})`)
   return [{ sql: `CREATE TABLE IF NOT EXISTS ${quoted(table)} (${parts.join(', ')})` }, ...createIndexes(table)]

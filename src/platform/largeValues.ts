@@ -20,6 +20,7 @@ const nameFor = (name: string, whose = owner) => (whose ? `@${whose}/${name}` : 
 function open(): Promise<IDBDatabase | undefined> {
   return new Promise((resolve) => {
     if (typeof indexedDB === 'undefined') return resolve(undefined)
+    // With a higher number, a version that is taken back couldn't open it any more, and would begin without its sales.
     const request = indexedDB.open('values', 1)
     request.onupgradeneeded = () => {
       request.result.createObjectStore('texts')

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { RegisterSWOptions } from 'vite-plugin-pwa/types'
+import { loadingText } from './feedback/loading'
 import { isOutdated, takeNewVersion, watchForNewVersion } from './newVersion'
 
 test('a new version is activated only when asked, also when another window activated it first', () => {
@@ -15,6 +16,8 @@ test('a new version is activated only when asked, also when another window activ
 
   expect(takeNewVersion()).toBe(true)
   expect([reload.mock.calls.length, activate.mock.calls.length]).toEqual([1, 0])
+  // Nobody begins anything in a page that is about to go.
+  expect(loadingText.value).toBe('正在更新应用')
 })
 
 const start = (version: number) =>
@@ -26,7 +29,8 @@ test.each([
   ['no network', () => Promise.reject(new TypeError()), false],
 ])('a window that a page is missing from finds %s at its host', async (_what, answer, expected) => {
   document.head.innerHTML = start(1)
-  vi.stubGlobal('fetch', async () => answer())
+  // The service worker answers to the plain address with its own copy.
+  vi.stubGlobal('fetch', async (address: string) => (/\?/.test(address) ? answer() : new Response(start(1))))
   expect(await isOutdated()).toBe(expected)
   document.head.innerHTML = ''
   vi.unstubAllGlobals()

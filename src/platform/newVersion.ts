@@ -1,4 +1,5 @@
 import type { RegisterSWOptions } from 'vite-plugin-pwa/types'
+import { withLoading } from './feedback/loading'
 
 /** Activates the version that is waiting, if there is one. */
 let take: (() => void) | undefined
@@ -6,23 +7,26 @@ let taking = false
 let look = () => {}
 /** In ms. The first page is shown again and again, and each look downloads the service worker. */
 const betweenLooks = 3_600_000
+/** In ms. Whoever is still here after that may go on. */
+const longestReload = 10_000
 
 /** Starts watching for new versions of the web app. */
 export function watchForNewVersion(register: (options: RegisterSWOptions) => () => Promise<void>) {
+  const takeWaiting = () => {
+    void activate()
+    // A window older than the first service worker isn't notified when a new one takes control.
+    setTimeout(() => location.reload(), 2000)
+  }
   const activate = register({
-    onNeedRefresh() {
-      take = () => {
-        void activate()
-        // A window older than the first service worker isn't notified when a new one takes control.
-        setTimeout(() => location.reload(), 2000)
-      }
-    },
+    onNeedRefresh: () => (take = takeWaiting),
     // Another window has activated it: this one reloads at the next call of `takeNewVersion`.
     onNeedReload: () => (taking ? location.reload() : (take = () => location.reload())),
     onRegisteredSW(_address, registration) {
       // Registering has looked already.
       let looked = performance.now()
       look = () => {
+        // After a download that broke off, nobody is notified of the next one.
+        if (registration?.waiting) take = takeWaiting
         if (performance.now() - looked < betweenLooks) return
         void registration?.update().then(
           () => (looked = performance.now()),
@@ -39,8 +43,10 @@ export function watchForNewVersion(register: (options: RegisterSWOptions) => () 
  */
 export function takeNewVersion() {
   if (!take) look()
-  else if (!taking) {
+  if (take && !taking) {
     taking = true
+    // The page lives on for some seconds: nobody shall begin in it what the reload would interrupt.
+    void withLoading('正在更新应用', () => new Promise((end) => setTimeout(end, longestReload)))
     take()
   }
   return taking
@@ -51,7 +57,8 @@ export async function isOutdated() {
   // The first module script holds polyfills for older web views and stays the same; the app's own changes with each version.
   const own = [...document.querySelectorAll('script[type="module"][src]')].map((script) => script.getAttribute('src')!)
   if (!own.length) return false
-  const reply = await fetch(location.pathname, { cache: 'no-store' }).catch(() => undefined)
+  // To the plain address the service worker answers with its own copy.
+  const reply = await fetch(`index.html?now=${Date.now()}`, { cache: 'no-store' }).catch(() => undefined)
   if (!reply?.ok) return false
   const now = await reply.text()
   return own.some((script) => !now.includes(script))

@@ -173,7 +173,8 @@ export async function storeScanCounts(work: ScanWork, billId: number, changes: r
         })
       const piece = { ...key, productUniqueCode: code }
       return [
-        count > 0 ? insert(cache, row(), { replace: true }) : remove(cache, key),
+        remove(cache, key),
+        ...(count > 0 ? [insert(cache, row())] : []),
         ...(code ? [isGone ? remove(unique, piece) : insert(unique, completeRow(unique, piece))] : []),
         ...noteScans(scan ? [scan] : []),
       ]

@@ -7,7 +7,9 @@ import { useWorkplace } from './useWorkplace'
 export function useStart({ ofChain = false } = {}) {
   const { stack, onShow, onLook } = usePage()
   const workplace = useWorkplace()
-  if (kept.loginFlag.take()) events.emit('signedIn')
+  // Where a new version takes over, the work behind a sign-in is left to its window: this one would break it off.
+  const isReplaced = stack.pages.length === 1 && takeNewVersion()
+  if (!isReplaced && kept.loginFlag.take()) events.emit('signedIn')
   void learnTabs({ isTold: ofChain })
   onLook(() => void workplace.load())
   // No work is open here: a good moment to activate a new version of the app, but not under the first tap after a pause.

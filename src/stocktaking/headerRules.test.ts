@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { chooseDate, mayTick, missingField, withScope } from './headerRules'
+import { chooseDate, mayTick, missingField, timesOfNow, withScope } from './headerRules'
 import { newHeader } from './order'
 
 const header = { ...newHeader(), invTime: new Date(2026, 4, 10, 21, 30).toISOString(), firstCountDate: 'before' }
@@ -30,6 +30,20 @@ test('another time for the books wants another day for the count', () => {
     firstCountDate: '',
   })
 })
+
+test.each([
+  ['the day before', 11, 23, false, true],
+  ['the day before, in zones', 11, 23, true, true],
+  ['three hours ago', 12, 6, false, true],
+  ['three hours ago, in zones', 12, 6, true, false],
+  ['an hour ago', 12, 8, false, false],
+])(
+  'whoever begins anew takes the books of now where the first count began %s',
+  (_when, day, hour, zoning, isRenewed) => {
+    const times = timesOfNow({ ...header, zoning, invTime: new Date(2026, 4, day, hour).toISOString() })
+    expect(times?.invTime).toBe(isRenewed ? new Date().toISOString() : undefined)
+  },
+)
 
 test('a header asks for what it lacks, one after the other', () => {
   const order = { ...newHeader(), ouId: 0 as number | '' }

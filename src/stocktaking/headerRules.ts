@@ -36,10 +36,18 @@ export function chooseDate(
   return { changes: { firstCountDate: day.toISOString() } }
 }
 
-/** The times of a count that begins anew now, unless the order's are of today. */
-export function timesOfNow({ invTime }: OrderHeader): Pick<OrderHeader, DateField> | undefined {
+/** In ms. What is sold in a shorter time is hardly worth a question. */
+const soon = 7_200_000
+
+/**
+ * The times of a count that begins anew now, unless the order's are of a moment ago. Zones begin one after the other, and keep
+ * those of today: with a later time, what was sold since the first one would come back into the books.
+ */
+export function timesOfNow({ invTime, zoning }: OrderHeader): Pick<OrderHeader, DateField> | undefined {
   const now = serverTime()
-  if (!(dayOf(readDate(invTime)) < dayOf(now))) return undefined
+  const books = readDate(invTime)
+  const isOld = dayOf(books) < dayOf(now) || (!zoning && now.getTime() - books.getTime() > soon)
+  if (!isOld) return undefined
   return { invTime: now.toISOString(), firstCountDate: dayOf(now).toISOString() }
 }
 

@@ -50,6 +50,7 @@ export const usual: Replies = {
   'ShopManagement/GetAllForSelect': { items: [] },
   [`${service}/Get`]: header,
   [`${service}/AppUpdate`]: null,
+  [`${service}/AppZoningDelete`]: null,
   [`${service}/Paging`]: { pagedResultDtoList: { items: [], totalCount: 0 } },
   [`${service}/PagingZoning`]: { pagedResultDtoList: { items: [], totalCount: 0 } },
   [`${service}/Send`]: null,

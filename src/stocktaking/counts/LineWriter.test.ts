@@ -1,14 +1,15 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { insertSql, selectInformation } from '@/localdb'
+import { insertSql, run, selectInformation, tableSchemas } from '@/localdb'
 import { playBackEnd } from '#test/backEnd'
-import { useLocalDatabase, type Disk } from '#test/localDatabase'
+import { useDriver, useLocalDatabase, type Disk } from '#test/localDatabase'
 import { unwrittenLines } from './kept'
 import { setSubmitFlag, type ScanLine } from './lines'
 import { LineWriter } from './LineWriter'
 
 let disk: Disk
+let driver: ReturnType<typeof useLocalDatabase>['driver']
 beforeEach(() => {
-  ;({ disk } = useLocalDatabase())
+  ;({ disk, driver } = useLocalDatabase())
   vi.spyOn(console, 'error').mockReturnValue()
   vi.useFakeTimers()
   return () => vi.useRealTimers()
@@ -36,6 +37,25 @@ test('quick scans of a line are written once, with its latest quantity', async (
   expect(await selectInformation('stocktakingZoneRecord')).toMatchObject([
     { billCode: 'PD1', locationCode: 'Z1', selected: 1 },
   ])
+})
+
+test('a line is counted on behind a version that added to its key, and once that version is taken back', async () => {
+  const schema = tableSchemas.stocktakingDetail as { uniqueKeys: string; cols: object }
+  const before = { ...schema }
+  async function countOn(firstQty: number) {
+    // As after a start.
+    useDriver(driver)
+    newWriter().touch(line(1, firstQty))
+    await pass(300)
+    return stored()
+  }
+  await countOn(50)
+  Object.assign(schema, { uniqueKeys: `${schema.uniqueKeys}, shelf`, cols: { ...schema.cols, shelf: 'TEXT' } })
+  expect(await countOn(51)).toEqual([[1, 51]])
+  Object.assign(schema, before)
+  expect(await countOn(52)).toEqual([[1, 52]])
+  await run([{ sql: "UPDATE stocktakingDetail SET shelf = 'A'" }])
+  expect(await countOn(53)).toEqual([[1, 53]])
 })
 
 test('a count without any pause is written in between', async () => {

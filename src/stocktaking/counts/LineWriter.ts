@@ -3,6 +3,7 @@ import {
   columnsOf,
   createTable,
   ensureTable,
+  equality,
   insert,
   mainFile,
   noteScans,
@@ -223,7 +224,8 @@ export class LineWriter {
     const zone = place.locationCode && columnsOf('stocktakingZoneRecord', newZone(place.billCode, place.locationCode))
     return [
       update('stocktakingDetail', sets, key),
-      insert('stocktakingDetail', row),
+      // The stored key may be longer than this one: see `createTable`.
+      insert('stocktakingDetail', row, { unless: equality('stocktakingDetail', key) }),
       submitted,
       ...(zone ? [insert('stocktakingZoneRecord', zone)] : []),
       ...noteScans(scans),

@@ -1,9 +1,17 @@
 import { expect, test, vi } from 'vitest'
-import { selectSQL, type Statement } from '@/localdb'
+import { selectInformation, selectSQL, type Statement } from '@/localdb'
 import { useLocalDatabase } from '#test/localDatabase'
 import { addLinesFromOffice, takeBooks } from './linesFromOffice'
 
 const { driver } = useLocalDatabase()
+
+test('lines bring the codes of their pieces, also in a list of their own', async () => {
+  const uniqueList = ['C1', 'C2'].map((productUniqueCode) => ({ id: 1, productUniqueCode }))
+  await addLinesFromOffice('PD2', [{ skuId: 1, batchNo: '', firstQty: 2, uniqueMgt: true, uniqueList }])
+  expect(await selectInformation('stocktakingDetail', { billCode: 'PD2' })).toMatchObject([
+    { firstQty: 2, productUniqueCode: 'C1,C2' },
+  ])
+})
 
 test('the books of an order with thousands of goods are taken over line by line, without a look at all the others', async () => {
   const lines = [1, 2].map((skuId) => ({ skuId, batchNo: '', firstQty: 0, invQty: 3 }))

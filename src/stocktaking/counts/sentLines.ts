@@ -104,8 +104,15 @@ export async function countedPlaces(billCode: string): Promise<CountedPlace[]> {
 export const unsentPieces = async (billCode: string) =>
   (await countedPlaces(billCode)).reduce((sum, { newQty }) => sum + newQty, 0)
 
-/** Lines of these zones that lack pieces which were submitted, and how many. A coat that came for another one makes up for none. */
-export async function loweredSince(billCode: string, zones: string[]): Promise<{ lines: number; pieces: number }> {
+/** Those of these zones of which the back end has lines from this device. */
+export async function sentZones(billCode: string, zones: string[]): Promise<string[]> {
+  await ready()
+  const sql = `SELECT DISTINCT locationCode FROM stocktakingSentLine WHERE billCode = ? AND locationCode IN (${zones.map(() => '?').join()})`
+  return (await run([{ sql, values: [billCode, ...zones] }]))[0].map(({ locationCode }) => String(locationCode))
+}
+
+/** Lines outside zones that lack pieces which were submitted, and how many. A coat that came for another one makes up for none. */
+export async function loweredSince(billCode: string): Promise<{ lines: number; pieces: number }> {
   await ready()
   const sql = `
     SELECT sent.taken - coalesce(now.firstQty, 0) AS fewer,
@@ -117,9 +124,9 @@ export async function loweredSince(billCode: string, zones: string[]): Promise<{
       AND now.locationCode = sent.locationCode
       AND now.skuId = sent.skuId
       AND coalesce(now.batchNo, '') = sent.batchNo
-    WHERE sent.billCode = ? AND sent.locationCode IN (${zones.map(() => '?').join()}) AND sent.taken > 0
+    WHERE sent.billCode = ? AND sent.locationCode = '' AND sent.taken > 0
       AND (sent.taken > coalesce(now.firstQty, 0) OR sent.productUniqueCode <> coalesce(now.productUniqueCode, ''))`
-  const [rows] = await run([{ sql, values: [billCode, ...zones] }])
+  const [rows] = await run([{ sql, values: [billCode] }])
   const missing = rows.map(({ fewer, before, codes }) => {
     const here = new Set(codesIn(codes))
     return Math.max(Number(fewer), codesIn(before).filter((code) => !here.has(code)).length)

@@ -1,9 +1,10 @@
 import { reactive, watch } from 'vue'
 import { call, ReportedError, ServerError, showError, type Translate } from '@/api'
 import { refreshSet } from '@/changes'
-import { selectInformation } from '@/localdb'
+import { deleteInformation, selectInformation } from '@/localdb'
 import { dialogs, toast, withLoading } from '@/platform'
 import { setSubmitFlag } from '../counts/lines'
+import { sentZones } from '../counts/sentLines'
 import {
   completeSubmission,
   forgetSubmission,
@@ -15,7 +16,7 @@ import {
   type KeptSubmission,
 } from '../counts/submissionCopy'
 import type { Sending, ZoneRow, Zones } from '../modules'
-import { withoutDevice, type Order } from '../order'
+import { withoutDevice, zoneCode, type Order } from '../order'
 import { isUnchanged } from '../reread'
 import { orderPath } from '../service'
 import { thawZones } from '../zones/thaw'
@@ -96,6 +97,22 @@ export function useSender(order: Order, zones: Zones) {
   const openAgain = async ({ zones: sent, device }: SubmissionRequest) =>
     sent.length && withLoading(t('Submitting', '提交中'), () => thawZones(order.id, sent, device))
 
+  /**
+   * A zone that was submitted before is added once more as a whole, and what the back end has of it goes first: nobody knows
+   * whether it would add to that, or replace it.
+   */
+  async function beginAnew({ zones: sent, device }: SubmissionRequest) {
+    const again = await sentZones(billCode(), sent)
+    // Only an open zone can be deleted.
+    const frozen = again.filter((name) => zones.rows.some((zone) => zone.frozen && zone.locationCode === name))
+    if (frozen.length) await thawZones(order.id, frozen, device)
+    for (const locationCode of again) {
+      const zone = { stockcountId: Number(order.id), locationCode: zoneCode(locationCode, device) }
+      await call.post('inventoryPort', orderPath('AppZoningDelete'), zone)
+      await deleteInformation('stocktakingSentLine', { billCode: billCode(), locationCode })
+    }
+  }
+
   /** Sends the pages that are left. The user has read of a failure. */
   async function sendPages(kept: KeptSubmission): Promise<Result> {
     const { pages, taken } = kept
@@ -103,6 +120,7 @@ export function useSender(order: Order, zones: Zones) {
     const text = t('Submitting', '提交中')
     let page = taken
     try {
+      if (!taken && base.zones.length && base.submitType === append) await withLoading(text, () => beginAnew(base))
       while (page < pages) {
         await withLoading(pages > 1 ? `${text} ${page + 1}/${pages}` : text, () => sendPage(base, page + 1, pages))
         await markTaken(billCode(), ++page, base.submitType === append)

@@ -130,8 +130,8 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
    * Adding makes no number smaller: where one has become so since the last submission, the user decides. `isShared`: replacing would
    * take colleagues' pieces away.
    */
-  async function mayStayHigher(sent: string[], isShared: boolean) {
-    const { lines, pieces } = await loweredSince(order.header.billCode, sent)
+  async function mayStayHigher(isShared: boolean) {
+    const { lines, pieces } = await loweredSince(order.header.billCode)
     const content = isShared
       ? t(
           'appendThenDownload',
@@ -149,8 +149,9 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
   }
 
   /** Adding sends only what is new here: what has gone from the back end since doesn't come back with it. */
-  async function mayAdd(sent: string[]) {
-    const own = order.mode === byZones ? new Map<number, number>() : await ownPieces(order.header.billCode)
+  async function mayAdd() {
+    if (order.mode === byZones) return true
+    const own = await ownPieces(order.header.billCode)
     const there = [...own.values()].some(Boolean)
       ? await withLoading(t('loading', '加载中'), () => submittedLines({ id: order.id, zoning: false }))
       : []
@@ -162,7 +163,7 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
       pieces,
     )
     if (pieces && !(await dialogs.confirm({ content, confirmText: t('appendAllTheSame', '仍然追加') }))) return false
-    return mayStayHigher(sent, colleaguesPieces(there, own).pieces > 0)
+    return mayStayHigher(colleaguesPieces(there, own).pieces > 0)
   }
 
   /** Zones belong to their device; the other lines are everybody's. */
@@ -213,7 +214,7 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     const sent = places()
     try {
       if (!skipProductFilterCheck && check.kc0059Control && !(await check.maySubmit(sent))) return
-      if (!(await (submitType === append ? mayAdd(sent) : mayReplace()))) return
+      if (!(await (submitType === append ? mayAdd() : mayReplace()))) return
       await sender.send({
         header: order.header,
         submitType,

@@ -470,35 +470,73 @@ test('zones are sent under the name of the device, and are frozen here once all 
   expect(sent('AppUpdate')).toHaveLength(before)
 })
 
-test.each([
-  ['覆盖', 6],
-  ['追加', 1],
-])(
-  'of shirts that were taken out of a zone by %s, and are found there again, the order lacks %i',
-  async (way, lacks) => {
+test.each(['replaces', 'adds to'])(
+  'a zone that is submitted again by 追加 has what is counted there, whether the back end %s what it had',
+  async (way) => {
     const zone = { billCode: 'PD7', locationCode: 'A', selected: 1, frozen: 0 }
-    const submit = async (how: string) => {
+    type Line = { skuId: number; firstQty: number }
+    let there: Line[] = []
+    const submit = async () => {
       // It has been thawed.
       await modifyInformation('stocktakingZoneRecord', { frozen: 0 }, { billCode: 'PD7' })
-      await open({ [`${service}/Get`]: { ...header, zoning: true } })
-      await page.tap('提交', how, '确定')
-      await settled(async () => {
-        if (page.text().includes('仍然追加')) await page.tap('仍然追加')
-        page.find('冻结成功')
+      await open({
+        [`${service}/Get`]: { ...header, zoning: true },
+        [`${service}/AppZoningDelete`]: () => ((there = []), null),
+        [`${service}/AppUpdate`]: ({ fields }: Sent) => {
+          there = [...(way === 'replaces' ? [] : there), ...(fields.zoningCreateDtoList as Line[])]
+          return null
+        },
       })
+      await page.tap('提交', '追加', '确定')
+      await settled(() => page.find('冻结成功'))
       page.close()
-      const lines = sent('AppUpdate').at(-1)!.zoningCreateDtoList as { skuId: number }[]
-      return lines.find(({ skuId }) => skuId === 1)
+      return there.map(({ skuId, firstQty }) => [skuId, firstQty])
     }
     await insertSql('stocktakingZoneRecord', zone)
     await insertSql('stocktakingDetail', [lineOf(1, 5, zone), lineOf(2, 3, zone)])
-    await submit('覆盖')
+    await submit()
     await deleteInformation('stocktakingDetail', { skuId: 1 })
-    await submit(way)
+    expect(await submit()).toEqual([[2, 3]])
     await insertSql('stocktakingDetail', lineOf(1, 6, zone))
-    expect(await submit('追加')).toMatchObject({ firstQty: lacks })
+    expect(await submit()).toEqual([
+      [2, 3],
+      [1, 6],
+    ])
   },
 )
+
+test.each([
+  ['refused', refused('分区A-D1已冻结', 400, 103), '分区A已冻结'],
+  ['lost', noConnection(), '继续'],
+])('where the deletion of what a zone had before is %s, nothing is added to it', async (_what, answer, text) => {
+  const zone = { billCode: 'PD7', locationCode: 'A', selected: 1, frozen: 0 }
+  await insertSql('stocktakingZoneRecord', zone)
+  await insertSql('stocktakingDetail', lineOf(1, 5, zone))
+  await insertSql('stocktakingSentLine', { ...lineOf(1, 4, zone), taken: 4 })
+  await open({ [`${service}/Get`]: { ...header, zoning: true }, [`${service}/AppZoningDelete`]: answer })
+  await page.tap('提交', '追加', '确定')
+  await settled(() => page.find(text))
+  expect(sent('AppUpdate')).toEqual([])
+  page.replies[`${service}/AppZoningDelete`] = null
+  await page.tap(...(text === '继续' ? [text] : ['提交', '确定']))
+  await settled(() => page.find('冻结成功'))
+  expect(sent('AppUpdate')).toMatchObject([{ zoningCreateDtoList: [{ firstQty: 5 }] }])
+})
+
+test('a frozen zone that goes once more by 追加 is opened before what it had is deleted', async () => {
+  const zone = { billCode: 'PD7', locationCode: 'A', selected: 1, frozen: 1 }
+  await insertSql('stocktakingZoneRecord', zone)
+  await insertSql('stocktakingDetail', lineOf(1, 5, zone))
+  await insertSql('stocktakingSentLine', { ...lineOf(1, 5, zone), taken: 5 })
+  await open({
+    [`${service}/Get`]: { ...header, zoning: true },
+    [`${service}/OperateDtl`]: null,
+    [`${service}/AppZoningDelete`]: () => (sent('OperateDtl').length ? null : refused('分区A-D1已冻结', 400, 103)),
+  })
+  await page.tap('提交', '追加', '确定')
+  await settled(() => page.find('冻结成功'))
+  expect(sent('AppUpdate')).toMatchObject([{ zoningCreateDtoList: [{ firstQty: 5 }] }])
+})
 
 test('a quantity that is none stops the submission before anything is sent, and names its line', async () => {
   await insertSql('stocktakingDetail', [lineOf(1, 0), lineOf(2, '')])

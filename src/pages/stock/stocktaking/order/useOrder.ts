@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import { showError } from '@/api'
 import { useBill, type LinePage } from '@/bills/bill'
-import { DbError, queryTotal, reportDbError, selectInformation } from '@/localdb'
+import { columnsOf, DbError, queryTotal, reportDbError, selectInformation } from '@/localdb'
 import { dialogs, usePage } from '@/platform'
 import {
   byLines,
@@ -46,7 +46,10 @@ export function useOrder(): Order {
     try {
       const page = await submittedPage(header.id, header.zoning, skip, pageSize)
       return {
-        items: page.items.map((item) => lineOf({ ...item, specName: item.spec ?? item.specName } as never)),
+        items: page.items.map((item) => {
+          const { productUniqueCode } = columnsOf('stocktakingDetail', item)
+          return lineOf({ ...item, productUniqueCode, specName: item.spec ?? item.specName } as never)
+        }),
         totalCount: page.totalCount,
         totalQty: skip ? order.totalQty : await submittedQty(header.id, header.zoning, undefined, page),
       }
