@@ -217,3 +217,19 @@ test('a coupon for two gifts keeps its list open for the second; single pieces a
     expect(page.stack.pages).toHaveLength(pieces === 1 ? 2 : 1)
   }
 })
+
+test('a back end without a list for tills shows its goods by their records, and a menu too', async () => {
+  const record = ({ fields }: Sent) => {
+    const found = all.filter(({ productId }) => !fields.productId || productId === fields.productId)
+    return { items: found.map((goods) => ({ ...goods, skuId: goods.productId + 10 })), totalCount: found.length }
+  }
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser,
+    replies: { ...replies, 'Price/GetPosProductPage': plain('', 404), 'SkuManagement/GetProductDetail': record },
+    storage: { posLogin: login },
+  })
+  await shows('裤子')
+  await page.tap('菜单')
+  await vi.waitFor(() => expect(page.text()).toMatch(/帽子.*上衣/))
+  expect(page.text()).not.toContain('裤子')
+})

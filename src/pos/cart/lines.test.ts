@@ -362,22 +362,16 @@ test('a piece is given by its own code: not one too many, of other goods, by its
   ])
 })
 
-test('options belong to the product that they name; a single product has those that name none', async () => {
-  const option = (propertyCode: string, productId?: number) => ({ propertyCode, productId, basPropertyValueList: [] })
-  const parts = [{ productId: 1 }, { productId: 2 }].map((part) => ({ ...part, productProperty: '' }))
-  for (const [found, asked, codes] of [
-    [[option('ice'), option('sugar')], line(1, { productProperty: '' }), ['ice,sugar']],
-    [
-      [option('ice', 1), option('spice', 2)],
-      line(1, { packageProductCollectionList: parts as never }),
-      ['ice', 'spice'],
-    ],
-    [[option('ice'), option('spice')], line(1, { packageProductCollectionList: parts as never }), []],
-  ] as const) {
-    playBackEnd({ 'SdQrFood/GetBatchOneProductProperty': found })
-    const tabs = await flavorTabs(asked)
-    expect(tabs.map(({ children }) => children.map(({ propertyCode }) => propertyCode).join())).toEqual(codes)
-  }
+test('each part of a package has its own options, though none names its product', async () => {
+  const option = (propertyCode: string) => ({ propertyCode, basPropertyValueList: [] })
+  const options: Record<string, object[]> = { 1: [option('ice'), option('sugar')], 2: [option('spice')] }
+  playBackEnd({ 'SdQrFood/GetBatchOneProductProperty': ({ fields }: Sent) => options[String(fields.productIds)] })
+  const parts = [1, 2].map((productId) => ({ productId, productProperty: '' }))
+  const tabs = await flavorTabs(line(1, { packageProductCollectionList: parts as never }))
+  expect(tabs.map(({ children }) => children.map(({ propertyCode }) => propertyCode).join())).toEqual([
+    'ice,sugar',
+    'spice',
+  ])
 })
 
 test.each([

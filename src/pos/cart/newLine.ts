@@ -4,6 +4,7 @@ import { sale } from '../sale/state'
 import { usual } from '../sale/usualLine'
 import type { Goods } from '../stock/listed'
 import { negotiatedDiscount } from './groupTerms'
+import { uniqueCode } from './serials'
 import { ParameterHandle } from '../counter/parameters'
 import { salesman, saleTypes, till, type CartLine } from '../sale/sale'
 
@@ -41,7 +42,7 @@ export function newLine(goods: Goods): CartLine {
     // An invoice names and taxes goods by them.
     categoryFullpathName: goods.categoryFullpathName ?? '',
     taxTypeId: goods.taxTypeId ?? 0,
-    img: goods.img ? pictureUrl(goods.img) : '',
+    img: pictureUrl(goods.img || goods.productUrl),
     productAttachments: goods.productAttachments ?? [],
     isGifProduct: !!goods.isGifProduct,
     isServiceCategory: !!goods.isServiceCategory,
@@ -61,6 +62,6 @@ export function newLine(goods: Goods): CartLine {
     employeeName: seller?.employeeName ?? '',
     lotMgt: !!goods.lotMgt,
     uniqueMgt: !!goods.uniqueMgt,
-    sdPosOrderUniqueDto: goods.productUniqueCode ? [{ productUniqueCode: goods.productUniqueCode }] : [],
+    sdPosOrderUniqueDto: goods.productUniqueCode ? [uniqueCode(goods.skuId, goods.productUniqueCode)] : [],
   }
 }

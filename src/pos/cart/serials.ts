@@ -1,11 +1,22 @@
 import { changeCart, removeLine, withQty } from './cart'
 import { namesItsGoods } from './groupTerms'
 import { isLocked } from '../sale/checkout'
-import { cart, type CartLine } from '../sale/sale'
+import { cart, till, type CartLine } from '../sale/sale'
+import { kept } from '@/store'
 
 const same = (one: string, other: string) => one.toLowerCase() === other.toLowerCase()
 const holds = (code: string) => (line: CartLine) =>
   !!line.sdPosOrderUniqueDto?.some((sold) => same(sold.productUniqueCode, code))
+
+/** The record of a code that names one piece. */
+export const uniqueCode = (skuID: number, productUniqueCode: string) => ({
+  groupId: kept.USER_INFO.get()?.groupId ?? 0,
+  ouId: till().ouId,
+  posOrderID: 0,
+  seq: 1,
+  skuID,
+  productUniqueCode,
+})
 
 /** The line that sells this very piece. */
 export const lineOfCode = (code: string) => cart().find(holds(code))

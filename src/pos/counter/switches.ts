@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { call } from '@/api'
-import { serverTime } from '@/common'
+import { filled, pick, serverTime } from '@/common'
 import { till } from '../sale/sale'
 
 /** Which features have any data: the till spares the requests of the others. */
@@ -28,15 +28,32 @@ let posCenterTimer: ReturnType<typeof setInterval> | undefined
 export const isOn = (name: Exclude<keyof Switches, 'updateTime'>) =>
   POSCenter.POSFunctionActivationDeactivationManagement[name]
 
+/** Each service speaks for its own features. */
+const asked = [
+  {
+    service: 'retailPort',
+    path: 'SdPosConfig',
+    own: ['isOpenBuylimitProject', 'isOpenPositivePriceSaleProject', 'isOpenPriceBargainProject', 'isSoldout'],
+  },
+  {
+    service: 'mcOuPrice',
+    path: 'McGetPosShopConfig',
+    own: ['isOpenJointGiftActivity', 'isOpenBundleActivity', 'isOpenWholeActivity', 'isOpenGeneralExchActivity'],
+  },
+  { service: 'basicPort', path: 'SdGetPosConfig', own: ['isOpenPosShowProperty'] },
+] as const
+
 async function POSCenter_GetPosSaleOpenPara() {
   const { ouId, shopId, opAreaId } = till()
-  const ask = (service: 'retailPort' | 'mcOuPrice' | 'basicPort', path: string, query: object) =>
-    call.get<Partial<Switches> | null>(service, `${path}/GetPosSaleOpenPara`, query, { quiet: true })
-  const answers = await Promise.all([
-    ask('retailPort', 'SdPosConfig', { ouId, shopId, opAreaId }),
-    ask('mcOuPrice', 'McGetPosShopConfig', { ouId, shopId, opAreaId }),
-    ask('basicPort', 'SdGetPosConfig', { ouId, shopId }),
-  ])
+  const answers = await Promise.all(
+    asked.map(async ({ service, path, own }) => {
+      const query = { ouId, shopId, ...(service !== 'basicPort' && { opAreaId }) }
+      const said = await call.get<Partial<Switches> | null>(service, `${path}/GetPosSaleOpenPara`, query, {
+        quiet: true,
+      })
+      return filled(pick<Partial<Switches>, keyof Switches>(said ?? {}, own))
+    }),
+  )
   Object.assign(POSCenter.POSFunctionActivationDeactivationManagement, ...answers, {
     updateTime: serverTime().getTime(),
   })

@@ -6,7 +6,7 @@ import { isDelivery, till } from '../sale/sale'
 
 /** Pieces that the chain's other shops have for this one's customers. */
 export interface CloudRow {
-  skuId: number
+  skuId?: number
   /** The goods that these are a part of. */
   soureSkuId?: number
   qty: number
@@ -41,7 +41,11 @@ export async function cloudStock(goods: { productId: number; skuId: number }[], 
     },
     { quiet: true },
   )
-  return found?.cloudStockProductDateList ?? []
+  const rows = found?.cloudStockProductDateList ?? []
+  // Some answers don't say whose pieces they are: then each article is asked about alone.
+  if (rows.every((row) => row.skuId || row.soureSkuId)) return rows
+  if (goods.length > 1) return (await Promise.all(goods.map((one) => cloudStock([one], stockId)))).flat()
+  return rows.map((row) => ({ ...row, skuId: goods[0].skuId }))
 }
 
 export interface CloudShop {

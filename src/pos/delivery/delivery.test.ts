@@ -7,7 +7,7 @@ import { claim } from '../goods/claim'
 import { usual } from '../sale/usualLine'
 import { payable } from '../payment/money'
 import { cart, type CartLine } from '../sale/sale'
-import { cloudQty } from './cloudStock'
+import { cloudQty, cloudStock } from './cloudStock'
 import { chosenConsignee, deliverTo, newConsignee } from './consignee'
 import { changeDelivery, comesFrom, deliveryFault, deliveryLines, fromOthers, isCovered, shareOut } from './lines'
 
@@ -84,6 +84,16 @@ test('what a SKU is made of lowers its stock', () => {
       1,
     ),
   ).toBe(2)
+})
+
+test('rows that don’t say whose pieces they are belong to the article that was asked about', async () => {
+  playBackEnd({
+    'HubInvPhysicalManagement/CloudStockDate': ({ fields }: Sent) => ({
+      cloudStockProductDateList: (fields.cloudProductList as { skuId: number }[]).map(({ skuId }) => ({ qty: skuId })),
+    }),
+  })
+  const rows = await cloudStock([3, 5].map((skuId) => ({ productId: 1, skuId })))
+  expect([3, 5].map((skuId) => cloudQty(rows, skuId))).toEqual([3, 5])
 })
 
 test('a shop for pick-up must have all pieces of all lines, wherever they came from so far, and no other needs any', async () => {

@@ -34,7 +34,7 @@ export function openAddOns(line: CartLine) {
 
 /** One piece at its lower price. It comes in as all goods do, and by its own code where it has one. */
 export async function buyAddOn(goods: ActivitySku, activity: Activity, t: Translate, pieceCode?: string) {
-  const { skuId, payamount, uniqueMgt } = goods
+  const { skuId, payamount: price, uniqueMgt, productProperty } = goods
   const left = addOnsLeft(activity)
   const why =
     left <= 0
@@ -45,6 +45,6 @@ export async function buyAddOn(goods: ActivitySku, activity: Activity, t: Transl
   if (why) toast(why)
   return (
     !why &&
-    addGoods(pieceCode ? { skuId, barcode: pieceCode } : goods, { addOn: { activity, price: payamount ?? 0 } }, t)
+    addGoods(pieceCode ? { skuId, barcode: pieceCode } : goods, { addOn: { activity, price }, productProperty }, t)
   )
 }

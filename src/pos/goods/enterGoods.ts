@@ -27,8 +27,8 @@ export interface Chosen {
   batchNo?: string
   /** The promotion, where the shop leaves the choice to the cashier: `activitiesToChoose` says so. */
   activity?: Activity
-  /** Bought beside other goods, at the price that a promotion asks. */
-  addOn?: { activity: Activity; price: number }
+  /** Bought beside other goods, at the price that a promotion asks. Without one its next answer lowers it. */
+  addOn?: { activity: Activity; price?: number }
   /** The coupon for which the goods are given away. */
   giftCouponCode?: string
 }

@@ -3,8 +3,8 @@ import { namesOnePiece } from './findGoods'
 import { GetProductInfoByBarcodeSinge, stockOf } from './goodsQuestions'
 import { cart, saleTypes } from '../sale/sale'
 import { splitCommodityBySku } from '../cart/totals'
-import { isGivenBack, uniqueCode, type GiftRow } from './gifts'
-import { lineOfCode } from '../cart/serials'
+import { isGivenBack, type GiftRow } from './gifts'
+import { lineOfCode, uniqueCode } from '../cart/serials'
 
 const same = (one: unknown, other: unknown) => String(one ?? '').toLowerCase() === String(other ?? '').toLowerCase()
 

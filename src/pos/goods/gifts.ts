@@ -8,9 +8,8 @@ import { batchesOf, type Batch } from '../stock/batches'
 import { newLine } from '../cart/newLine'
 import { commodityCalculation } from '../cart/price'
 import { isLocked } from '../sale/checkout'
-import { cart, salesWith, saleTypes, till, type CartLine } from '../sale/sale'
+import { cart, salesWith, saleTypes, type CartLine } from '../sale/sale'
 import { Inventory_GetClearOutInventory } from '../stock/stockQuestions'
-import { kept } from '@/store'
 import { sale } from '../sale/state'
 
 /** A gift that may go with a line, and what was chosen of it. */
@@ -223,13 +222,3 @@ export async function confirmModifyGift(main: CartLine, rows: GiftRow[]) {
     return [...kept.slice(0, at), ...others, ...commodityCalculation(numbered), ...kept.slice(at)]
   })
 }
-
-/** The record of a code that names one piece. */
-export const uniqueCode = (skuID: number, productUniqueCode: string) => ({
-  groupId: kept.USER_INFO.get()?.groupId ?? 0,
-  ouId: till().ouId,
-  posOrderID: 0,
-  seq: 1,
-  skuID,
-  productUniqueCode,
-})

@@ -10,6 +10,7 @@ import type { SalesOrder } from './salesOrder'
  *   of two returns asks for money that has gone back. Earlier refunds (`refundPayamount` of the goods) would have to come off first.
  * - The same: lines have no `ouId`, `integral`, `usedCouponAmount` or `dischargeIntegralAmount`. Else one of three returned pieces carries
  *   all of it, until they join `shared` in `returns/returnLines.ts`.
+ * - The same: `code` 1, of an order that may not go back, stands in the order and not beside it. Else only the service refuses it.
  * - `SdPosOrder/Create` takes a payment of the returned order under its old number. Else exchanges are refused, until payments with
  *   `ofReturn` leave `out_trade_no` out.
  * - `SdPosOrder/Create` works out 实收 by itself: `actualPayamount` has points, coupons and 抹零 in it. Else a receipt says 10.07 where
@@ -39,7 +40,7 @@ export const orderCalls = {
   billCode: () => call.post<string>('retailPort', 'SdPosOrder/GetBillCode?billCodeTpye=1', undefined, { quiet: true }),
   /** Without an answer the order may have been made all the same. */
   create: (body: SalesOrder) =>
-    call.post<{ id: number; billCode: string }>('retailPort', 'SdPosOrder/Create', body, {
+    call.post<{ id?: number }>('retailPort', 'SdPosOrder/Create', body, {
       quiet: true,
       timeout: 20_000,
     }),

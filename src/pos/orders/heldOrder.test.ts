@@ -89,4 +89,12 @@ test('the kitchen makes nothing twice, whether it began while the order was on h
     { seq: 1, qty: 2 },
     { seq: 3, qty: 1 },
   ])
+  // The papers of a sold order may not number its rows.
+  const unnumbered = lines.map(({ qty }) => ({ qty: String(qty) }))
+  expect(stillToMake(unnumbered, madeBefore(lines))).toEqual([{ qty: 2 }, { qty: 1 }])
+  // Other goods stand in the place of what was made: they aren't.
+  const [coffee, cake] = [1, 2].map((productId) => ({ productId, qty: 1 }))
+  const made = madeBefore([line(1, 1, { ...coffee, placedQty: 1 }), line(2, 1, cake)])
+  expect(stillToMake([coffee, cake], made)).toEqual([cake])
+  expect(stillToMake([cake, coffee], made)).toHaveLength(2)
 })

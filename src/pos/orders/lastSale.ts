@@ -10,6 +10,7 @@ import { onDisk } from '../sale/onDisk'
 import { cart, till } from '../sale/sale'
 import { madeBefore, printOrder, printPapers, type MadeLine } from './paper'
 import type { SalesOrder } from './salesOrder'
+import { findOrder } from './submit'
 
 /** What the cashier still sees of the last customer. */
 export interface LastSale {
@@ -83,10 +84,13 @@ function print(sold: SoldSale) {
   printing.set(sold.id, work)
   return work
 }
-async function printNow({ id, owes }: SoldSale) {
+async function printNow({ id, billCode, owes }: SoldSale) {
   try {
-    if (owes) await printPapers(id, owes, () => crossOut(id))
-    else await printOrder(id)
+    // Its order may have been made without telling its id.
+    const orderId = id || (await findOrder(billCode))?.id
+    if (!orderId) throw new Error('')
+    if (owes) await printPapers(orderId, owes, () => crossOut(id))
+    else await printOrder(orderId)
     change(id, { trouble: undefined })
     return true
   } catch (error) {

@@ -10,8 +10,8 @@ import { orderCalls } from './addresses'
 import { AppQueryOnDuty } from './onDuty'
 import { salesOrder, type SalesOrder } from './salesOrder'
 
-/** Looks for the order of this sale in the back end. */
-async function findOrder(billCode: string) {
+/** Looks for the order of a sale in the back end. */
+export async function findOrder(billCode: string) {
   const { items } = await AppQueryOnDuty({ billCode }, { quiet: true, timeout: 10_000 })
   return items.find((found) => found.billCode === billCode)
 }
@@ -75,8 +75,14 @@ export async function confirmCheckout() {
   keepSale()
   await onDisk()
   try {
-    const { id } = await orderCalls.create(sent)
+    const id = (await orderCalls.create(sent))?.id
     checkout.order = { sent, stage: 'created', id }
+    keepSale()
+    // The answer may leave out the id, by which the order's papers are asked for.
+    if (!id) {
+      const found = await findOrder(sent.sdPosOrderInputDto.billCode).catch((): undefined => undefined)
+      checkout.order.id = found?.id
+    }
     logger.end(trace)
   } catch (error) {
     logger.error(trace, (error as Error).message)

@@ -24,17 +24,11 @@ export interface GoodsFilter {
   isInventory?: boolean
 }
 
-/** One colour and size of a promotion's goods. */
+/** A promotion's goods: one colour and size, or a product whose size is still to be chosen. */
 export interface ActivitySku extends ListedGoods {
-  skuId: number
-  barcode: string
-  specName: string
   invQty?: number
-}
-
-interface Row extends Omit<ActivitySku, 'payamount'> {
-  /** The price of the goods in exchange. */
-  extraAmount?: number
+  /** Such as hot or iced, once it was chosen. */
+  productProperty?: string
 }
 
 /** 1 what the promotion is for, 2 what may be had in exchange beside it. */
@@ -49,7 +43,7 @@ export async function goodsOfActivity(
 ) {
   const { ouId, shopId } = till()
   const { group, productCode = '', productName = '', isInventory = false } = filter
-  const answer = await call.post<Partial<PageOfRows<Row>> | null>(
+  const answer = await call.post<Partial<PageOfRows<ActivitySku & { extraAmount?: number }>> | null>(
     'retailreport',
     `McNotifyRecordAppservice/${kind === 1 ? 'QueryProduct' : 'QueryExchProduct'}`,
     {
@@ -75,7 +69,8 @@ export async function goodsOfActivity(
     items: page.items.map(({ extraAmount, ...goods }): ActivitySku => ({
       ...goods,
       pictureUrl: pictureUrl(goods.pictureUrl),
-      ...(kind === 2 && { payamount: extraAmount }),
+      // The price in exchange has two names.
+      ...(kind === 2 && { payamount: goods.payamount ?? extraAmount }),
     })),
   }
 }

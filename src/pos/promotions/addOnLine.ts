@@ -4,14 +4,15 @@ import { firstSlot, type Activity } from '../cart/activity'
 import { saleTypes } from '../sale/sale'
 
 /** Goods in exchange cost what their promotion asks, which its next answer confirms. */
-export const addOnLine = (line: CartLine, { activity, price }: { activity: Activity; price: number }): CartLine => {
-  const payamount = multiply(price, line.qty)
+export const addOnLine = (line: CartLine, { activity, price }: { activity: Activity; price?: number }): CartLine => {
+  const payPrice = price ?? line.retailPrice
+  const payamount = multiply(payPrice, line.qty)
   return {
     ...line,
     saleTypeID: saleTypes.gift,
     ...firstSlot(activity),
     matchRule: true,
-    payPrice: price,
+    payPrice,
     payamount,
     preferentialAmount: Math.max(0, Number((line.retailPrice * line.qty - payamount).toFixed(2))),
   }

@@ -5,9 +5,10 @@ import { sale } from '../sale/state'
 import type { Goods } from '../stock/listed'
 import { DigitalTypeParameters } from '../counter/parameters'
 import { MemberPositivePriceCoupons } from '../cart/positivePrice'
-import { cart, isByHand, salesman, salesWith, saleTypes, type CartLine } from '../sale/sale'
+import { cart, isByHand, salesman, salesWith, saleTypes } from '../sale/sale'
 import { isOn } from '../counter/switches'
 import { inFirst, type Activity } from '../cart/activity'
+import { newLine } from '../cart/newLine'
 import { GetActBalance } from './balance'
 import { promotionLine, promotionRequest } from './request'
 import { ReturnExchangeRules } from './soldActivities'
@@ -82,19 +83,14 @@ const lastOf = (skuId: number) =>
 async function bestFor(goods: Goods, qty: number): Promise<Activity | undefined> {
   const known = lastOf(goods.skuId)
   if (known && inFirst(known)) return inFirst(known)
-  const { retailPrice, discount = 1 } = goods
+  const { retailPrice } = goods
   const line = promotionLine({
-    ...goods,
-    discount,
+    ...newLine(goods),
     qty: qty + (known?.qty ?? 0),
-    seq: 0,
     payamount: retailPrice,
     payPrice: retailPrice,
     roundAmount: retailPrice,
-    rejQty: 0,
-    sourceSeq: 0,
-    sourceBillTypeId: 0,
-  } as unknown as CartLine)
+  })
   const [found] = await GetActBalance({ autoSelectOptimalAct: 3, spDellist: [line] })
   return found && inFirst(found)
 }

@@ -623,6 +623,9 @@ test('whoever has a grade keeps its discount on goods that miss their promotion'
   expect(cart()[1].payamount).toBe(5)
   transferToNormalSales(cart()[1])
   expect(cart()[1]).toMatchObject({ saleTypeID: 4, payamount: 18 })
+  // Without a price in the list they cost what they always do, until the promotion has answered.
+  enterGoods({ ...found, goods: hat, offers: undefined }, t, { addOn: { activity: flash } })
+  expect(cart()[2].payamount).toBe(hat.retailPrice)
 })
 
 test('where the back end takes the best promotion, it leaves alone what is to have none', async () => {

@@ -1,4 +1,4 @@
-import { call, type PageAnswer } from '@/api'
+import { call, forgetAtSignIn, remember, ReportedError, type PageAnswer } from '@/api'
 import { pageFrom, type PageOfRows } from '@/components'
 
 /**
@@ -10,6 +10,9 @@ import { pageFrom, type PageOfRows } from '@/components'
  *   warns of such a batch, and 选择批次 shows its date in red.
  * - `GetPosSoldoutSkuInvQty` counts what waits on hold as left. Else `goods/goodsQuestions.ts` takes it off twice.
  * - `SkuManagement/GetProductDetail` marks services by `isServiceCategory`. Else they look sold out on the page that chooses their size.
+ * - `isGifProduct` of goods says that they have gifts. Else nobody is asked for any, until `noteGifts` asks for each line.
+ * - `SalesPromotion/GetActBalance` with `autoSelectOptimalAct` 0 leaves the promotions as the cashier has chosen them.
+ * - A notice of changed prices has `activityName`, `effectiveStart` and `effectiveEnd`. Else it names nothing, and 活动商品 has to be opened.
  */
 
 /** The question for a list of goods. */
@@ -52,19 +55,67 @@ interface PackageRow {
 const pageOf = <Row>(answer: PageAnswer<Row>, { skipCount: skip, maxResultCount: take }: GoodsQuery) =>
   pageFrom(answer, { skip, take })
 
+/** A row of a list; some name the product by its `id`. */
+type Row = SkuRow & { id?: number; mainPicture?: string }
+
+interface RecordsQuery {
+  ouId: number
+  productId: number
+  brandId: number[]
+  categoryId: number[]
+  SearchKey: string
+  skip: number
+  take: number
+}
+/** A page of the goods' own records, a row for each colour and size. */
+async function records({ skip, take, ...asked }: RecordsQuery, signal?: AbortSignal) {
+  const question = {
+    ...{ barCode: '', productCode: '', productName: '', sorting: '', commodityTagIds: [], propertyCodes: [] },
+    ...{ propertyId: [], excludeSkuIds: [], status: 1, queryCount: true, isContainsImage: true },
+    ...{ ...asked, SkipCount: skip, MaxResultCount: take },
+  }
+  const answer = await call.post<PageAnswer<Row>>('basicPort', 'SkuManagement/GetProductDetail', question, { signal })
+  const page = pageFrom(answer, { skip, take })
+  return { ...page, items: page.items.map((row) => ({ ...row, pictureUrl: row.mainPicture ?? '' })) }
+}
+/** A menu's class is shown anew behind each sale. */
+const knownRecords = remember((asked: RecordsQuery) => records(asked))
+
+/** What a back end without lists for tills has. In a list of products it's one row for each that is named. */
+async function fromRecords(query: GoodsQuery, signal: AbortSignal, bySku: boolean): Promise<PageOfRows<Row>> {
+  const { ouID: ouId, brandID, itemID, productIds, productNameOrCode, skipCount: skip, maxResultCount: take } = query
+  const asked = { ouId, brandId: brandID ? [brandID] : [], categoryId: itemID, SearchKey: productNameOrCode }
+  if (bySku || !productIds.length) return records({ ...asked, productId: productIds[0] ?? 0, skip, take }, signal)
+  const named = productIds.slice(skip, skip + take)
+  const found = await Promise.all(named.map((productId) => knownRecords({ ...asked, productId, skip: 0, take: 1 })))
+  const items = found.flatMap((page) => page.items.map((row) => ({ ...row, specName: '' })))
+  return { items, totalCount: productIds.length }
+}
+
+/** The lists for tills that this back end doesn't have. */
+const missing = new Set<string>()
+forgetAtSignIn(missing)
+async function listed(path: string, query: GoodsQuery, signal: AbortSignal, bySku = false) {
+  try {
+    if (!missing.has(path))
+      return pageOf<Row>(await call.post('mcOuPrice', path, query, { signal, quiet: true }), query)
+  } catch (error) {
+    if (!(error instanceof ReportedError && error.status === 404)) throw error
+    missing.add(path)
+  }
+  return fromRecords(query, signal, bySku)
+}
+
 /** Not agreed on with the back end yet. Only the sandbox has answered these. */
 export const goodsCalls = {
-  /** The goods that the shop sells, a row for each product. Some lists name it by its `id`. */
+  /** The goods that the shop sells, a row for each product. */
   async products(query: GoodsQuery, signal: AbortSignal): Promise<PageOfRows<ProductRow>> {
-    const page = pageOf<ProductRow & { id?: number }>(
-      await call.post('mcOuPrice', 'Price/GetPosProductPage', query, { signal }),
-      query,
-    )
+    const page = await listed('Price/GetPosProductPage', query, signal)
     return { ...page, items: page.items.map((row) => ({ ...row, productId: row.productId ?? row.id })) }
   },
   /** The goods that the shop sells, a row for each colour and size. */
-  skus: async (query: GoodsQuery, signal: AbortSignal) =>
-    pageOf<SkuRow>(await call.post('mcOuPrice', 'Price/GetPosSkuPage', query, { signal }), query),
+  skus: (query: GoodsQuery, signal: AbortSignal): Promise<PageOfRows<SkuRow>> =>
+    listed('Price/GetPosSkuPage', query, signal, true),
   packages: async (query: GoodsQuery, signal: AbortSignal) =>
     pageOf<PackageRow>(await call.post('basicPort', 'BasPackage/GetPageForPos', query, { signal }), query),
 }

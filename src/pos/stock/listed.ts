@@ -38,6 +38,8 @@ export interface Goods {
   isServiceCategory?: boolean
   isSoldout?: boolean
   saleDate?: string
+  productUrl?: string
+  /** Gifts have their picture here. */
   img?: string
   /** The code that was scanned, where it names one piece. */
   productUniqueCode?: string

@@ -24,18 +24,16 @@ export async function GetPosPropertySource({ productId }: Pick<Goods, 'productId
   )
 }
 
-/**
- * The properties of several products at once: whose property is whose. Whether each one names its product is only assumed;
- * where none does, those of a single product are still known.
- */
+/** The properties of several products. One answer for all of them wouldn't say whose is whose. */
 export async function GetPosPropertySourceArray(productIds: number[]) {
   if (!isOn('isOpenPosShowProperty')) return () => []
-  const found =
-    (await call.post<(PosProperty & { productId?: number })[] | null>(
-      'retailPort',
-      'SdQrFood/GetBatchOneProductProperty',
-      { productIds, ...foodScope() },
-    )) ?? []
-  const isNameless = productIds.length === 1 && found.every(({ productId }) => !productId)
-  return (of: number): PosProperty[] => found.filter(({ productId }) => isNameless || productId === of)
+  const found = await Promise.all(
+    productIds.map((id) =>
+      call.post<PosProperty[] | null>('retailPort', 'SdQrFood/GetBatchOneProductProperty', {
+        productIds: [id],
+        ...foodScope(),
+      }),
+    ),
+  )
+  return (of: number) => found[productIds.indexOf(of)] ?? []
 }

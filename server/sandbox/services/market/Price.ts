@@ -36,7 +36,7 @@ export default service(menus, {
       ...unitPrices(request.world, skuId, request.input.currencyId),
     })),
   GetProductInfoByBarcodeSinge: ({ input, world }) => goodsOfCode(world, input),
-  /** Shops pay 60 percent of a prop's price. */
+  /** Shops pay 60 percent of the price of materials and props. */
   GetPropWholePrice: (request) =>
     prices(request).map(({ skuId, retailPrice }) => ({ skuId, wholePrice: money(retailPrice * 0.6) })),
   GetPosSkuPage: ({ input, world }) => skuPage(world, input),

@@ -13,7 +13,7 @@ import { scanKeys } from '#test/scanKeys'
 import { storage as onDevice } from '#test/storage'
 import { openPage, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
 import { gold } from '../../../../tests/support/member'
-import { login, shop } from '../../../../tests/support/till'
+import { login, opens, shop } from '../../../../tests/support/till'
 
 startScanInputs()
 
@@ -64,7 +64,7 @@ test.each([
 test('the promotions of head office are asked for at the till of a branch', async () => {
   await open({
     'OuManagement/GetTreeWithOuType': [{ id: 2, children: [{ id: 4 }, { id: 3, children: [{ id: 31 }] }] }],
-    'SdGetPosConfig/GetPosSaleOpenPara': { isOpenBundleActivity: true },
+    ...opens('isOpenBundleActivity'),
     'SalesPromotion/GetRedisAllActivite': [],
   })
   await enter('6901')
@@ -75,7 +75,7 @@ test('the promotions of head office are asked for at the till of a branch', asyn
 test('of goods that the counter has declared sold out nobody reads that the books lack them', async () => {
   await open({
     'ModuleManagement/GetButtonPermission': { NormalSales: 1, outOfStockSales: 1, estimateClarifyPage: 1 },
-    'SdGetPosConfig/GetPosSaleOpenPara': { isSoldout: true },
+    ...opens('isSoldout'),
     'SdSoldout/GetPosSoldoutSkuInvQty': [{ skuId: 11, isSoldout: true, qty: 0 }],
   })
   await enter('6901')
@@ -104,10 +104,7 @@ test.each([
 test('what the till asks about a piece stands before the cashier, and not behind the camera', async () => {
   const ice = { propertyCode: 'ice', propertyName: '冰量', basPropertyValueList: [{ propertyValueName: '少冰' }] }
   await open({
-    'SdGetPosConfig/GetPosSaleOpenPara': {
-      ...(shop['SdGetPosConfig/GetPosSaleOpenPara'] as object),
-      isOpenPosShowProperty: true,
-    },
+    ...opens('isOpenPosShowProperty'),
     'SdQrFood/GetOneProductProperty': [ice],
   })
   await page.stack.open('pages/customScan/customScan?type=handleScan')
@@ -120,7 +117,7 @@ test('what the till asks about a piece stands before the cashier, and not behind
 /** Goods with two promotions, among which the cashier chooses: for each piece, or once. */
 const twoOffers = (SD0058: '0' | '1'): Replies => ({
   ...settings({ SD0058 }),
-  'SdGetPosConfig/GetPosSaleOpenPara': { isOpenBundleActivity: true },
+  ...opens('isOpenBundleActivity'),
   'SalesPromotion/GetRedisAllActivite': [5, 6].map((activityId) => ({
     activityId,
     activityTypeId: 1,
@@ -297,7 +294,7 @@ test.each([
 
 test('at a till that is never left each day has its own price notices and joint gifts', async () => {
   const asked = ['McNotifyRecordAppservice/Notify', 'McJointGiftActManagement/GetMcJointGiftActs']
-  await open({ 'SdGetPosConfig/GetPosSaleOpenPara': { isOpenJointGiftActivity: true }, [asked[1]]: [] })
+  await open({ ...opens('isOpenJointGiftActivity'), [asked[1]]: [] })
   state.posLogin = { ...state.posLogin, signedInOn: 'yesterday' }
   await page.settle()
   const times = () => asked.map((path) => page.sent(path).length)
@@ -310,7 +307,7 @@ test('at a till that is never left each day has its own price notices and joint 
 
 test('a till that slept until the morning asks for a promotion that begins today, though none ran yesterday', async () => {
   await open({ 'SalesPromotion/GetRedisAllActivite': [] })
-  page.replies['SdGetPosConfig/GetPosSaleOpenPara'] = { isOpenBundleActivity: true }
+  Object.assign(page.replies, opens('isOpenBundleActivity'))
   today.value = 'the morning'
   await page.settle()
   await enter('6901')
@@ -515,7 +512,7 @@ test('where several sell, the till names who does, and each line its own once th
 })
 
 const wholeOrderOffer = (...ids: number[]): Replies => ({
-  'SdGetPosConfig/GetPosSaleOpenPara': { isOpenWholeActivity: true },
+  ...opens('isOpenWholeActivity'),
   'SalesPromotion/GetBestWholeAct': {
     activityInfos: ids.map((activityId) => ({ activityId, activityTypeId: 2, activityName: '满 30 减 5' })),
   },

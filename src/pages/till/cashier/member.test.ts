@@ -1,9 +1,9 @@
 import { describe, expect, test, vi } from 'vitest'
-import { noConnection, refused, type Replies, type Sent } from '#test/openPage'
+import { noConnection, plain, refused, type Replies, type Sent } from '#test/openPage'
 import { answers, gold } from '#test/member'
 import { enter, join, open, page, shows } from '#test/memberAtTill'
 import { scanKeys } from '#test/scanKeys'
-import { login, shop } from '#test/till'
+import { login, opens, shop } from '#test/till'
 import { momentText } from '@/common'
 import { couponKinds, type CashRule } from '@/members'
 import { startScanInputs } from '@/scan'
@@ -379,7 +379,7 @@ test.each([
   let offer = () => {}
   startScanInputs()
   await open({
-    'SdGetPosConfig/GetPosSaleOpenPara': { isOpenBundleActivity: true },
+    ...opens('isOpenBundleActivity'),
     'SalesPromotion/GetRedisAllActivite': ({ fields }: Sent) =>
       fields.memberModel ? new Promise((resolve) => (offer = () => resolve([activity]))) : [],
     'SalesPromotion/GetActBalance': ({ fields }: Sent) => ({
@@ -412,6 +412,15 @@ test.each([
   offer()
   await vi.waitFor(() => expect(page.stack.pages).toHaveLength(2))
   expect(order().payamount).toBe('60.00')
+})
+
+test('a customer joins with the code of who serves them, which is asked for by a tap', async () => {
+  await open({ 'pos/QueryQrCode': plain({ code: 0, msg: 'https://join.test/E1' }) })
+  await page.tap('卡号/手机号登入')
+  expect(page.sent('pos/QueryQrCode')).toEqual([])
+  await page.tap('顾客扫码入会')
+  expect(page.sent('pos/QueryQrCode')).toMatchObject([{ employeeCode: 'E1' }])
+  expect(document.querySelector('.qr-code')).not.toBeNull()
 })
 
 test('a shop that wants each customer to be asked asks the first one too', async () => {

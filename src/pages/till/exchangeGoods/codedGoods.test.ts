@@ -36,7 +36,7 @@ async function open(isPad: boolean) {
       'Price/GetProductInfoByBarcodeSinge': (sent: Sent) =>
         pieces[String(sent.fields.barCode)] ??
         (shop['Price/GetProductInfoByBarcodeSinge'] as (sent: Sent) => unknown)(sent),
-      'McNotifyRecordAppservice/QueryExchProduct': { items: [{ ...earring, extraAmount: 999 }], totalCount: 1 },
+      'McNotifyRecordAppservice/QueryExchProduct': { items: [{ ...earring, payamount: 999 }], totalCount: 1 },
       '/member/SearchSkuOfGiftCoupon': plain({ code: 0, msg: '', totalCount: 1, data: [earring] }),
     },
   })
@@ -90,6 +90,20 @@ test.each(['exchange', 'gift'] as const)('a second piece follows the first, at t
   await vi.waitFor(() => expect(codes()).toHaveLength(2))
   const [, ...had] = cart()
   expect(had.reduce((sum, { payamount }) => sum + payamount, 0)).toBe(way === 'gift' ? 0 : 1998)
+})
+
+test('of a product without a size in the list the size is asked for first', async () => {
+  await open(true)
+  const { skuId: _sku, barcode: _code, ...product } = earring
+  Object.assign(page.replies, {
+    'McNotifyRecordAppservice/QueryExchProduct': { items: [{ ...product, payamount: 999 }], totalCount: 1 },
+    'SkuManagement/GetProductDetail': { items: [earring] },
+  })
+  await ways.exchange()
+  await page.tap('耳钉')
+  await vi.waitFor(() => page.find('扫码录入唯一码'))
+  receive('E-1', 'HID_KEYBOARD')
+  await vi.waitFor(() => expect(cart()).toMatchObject([{}, { skuId: 12, payamount: 999 }]))
 })
 
 test('where the goods leave from elsewhere, nobody is asked for a code', async () => {

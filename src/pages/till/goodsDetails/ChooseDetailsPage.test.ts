@@ -4,7 +4,7 @@ import { openGoods } from '@/pos/counter'
 import { takesGoodsBack } from '@/pos/returns'
 import { cart, sale, saleTypes, sellAs } from '@/pos/sale'
 import { openPage, storeUser, type Replies } from '#test/openPage'
-import { login, shop } from '#test/till'
+import { login, opens, shop } from '#test/till'
 
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())
@@ -190,10 +190,7 @@ test('where more may be sold than there is, only what the shop counts can run ou
 
 test('of goods in batches, too, no more are sold than the counter has declared', async () => {
   await open({
-    'SdGetPosConfig/GetPosSaleOpenPara': {
-      ...(shop['SdGetPosConfig/GetPosSaleOpenPara'] as object),
-      isSoldout: true,
-    },
+    ...opens('isSoldout'),
     'SdSoldout/GetPosSoldoutProductInvQty': [],
     'SdSoldout/GetPosSoldoutSkuInvQty': [{ skuId: 15, isSoldout: true, qty: 1 }],
   })

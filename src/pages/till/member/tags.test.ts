@@ -25,3 +25,12 @@ test('a tag that the till gives a member leaves those that a colleague has given
   await shows('标签已保存')
   expect(page.sent('pos/MemberCoverTags')).toMatchObject([{ memberCardCode: 'VIP7', tagIds: [1, 2, 3] }])
 })
+
+test('where no tag has a mark, none can get lost', async () => {
+  const data = [{ tagGroupName: '喜好', tags: [{ id: 1, tagName: '深色', tagTypeid: 1 }] }]
+  await open({ 'pos/SearchTagGroupAndTags': answers(null, { data }) })
+  await join(gold.mobile)
+  void page.stack.open('/pages/mobilePOS/member/addTag/addTag?type=pos')
+  await shows('深色')
+  expect(page.text()).not.toContain('保存')
+})

@@ -29,7 +29,11 @@ export function usePackage() {
   } = useAsked(async (): Promise<ProductPackage | undefined> => {
     if (!asked) return void stack.back()
     if (device.isPad) sampleMemory()
-    const found = await call.post<ProductPackage>('basicPort', 'BasPackage/GetForPos', { id: asked.productId })
+    const found = await call.post<Pick<ProductPackage, 'price' | 'packageUrl' | 'pgroupLst'>>(
+      'basicPort',
+      'BasPackage/GetForPos',
+      { id: asked.productId },
+    )
     const groups = rowsFrom(found.pgroupLst).map((group) => withLists(group, 'productLst'))
     const offered = groups.flatMap((group) => group.productLst).filter((product) => product.productId)
     const [soldOut, pictures] = await Promise.all([
@@ -37,8 +41,12 @@ export function usePackage() {
       // A package sells without its pictures.
       GetConfigClassProductIdAndPic(offered.map(({ productId }) => productId)).catch(() => []),
     ])
+    const { productId: id, productCode: packageCode, productName: packageName } = asked
     return {
       ...found,
+      id,
+      packageCode,
+      packageName,
       pgroupLst: groups.map((group) => ({
         ...group,
         selectProductLst: [],
