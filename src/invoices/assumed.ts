@@ -13,6 +13,5 @@ export const platforms: Record<number, { asks: boolean }> = {
 /** States without an invoice to take back: 2 it has failed, 6 it was withdrawn, 8 it is taken back. The names of 6 and 8 are assumed. */
 export const withoutInvoice = [2, 6, 8]
 
-/** Only the sandbox has answered to this name. Where the service has another one, no order of invoice platform 5 can be returned. */
 export const GetPosPaoShuiBaoStatus = (billCode: string) =>
   call.get<{ status: number; reqId: number } | null>('elecinvoice', 'InvoiceReq/GetPosPaoShuiBaoStatus', { billCode })

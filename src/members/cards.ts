@@ -80,6 +80,7 @@ export const GetMemberDeposit = operation('GetMemberDeposit', {
 /** Accounts are reserved and freed without a word in the log, for every chain. */
 const always = {
   isOpen: () => true,
+  mayLackCode: true as const,
   log: 'nothing' as const,
   closed: {} as { isSuccess?: boolean; respondCode?: string; message?: string },
   answer: (reply: Reply) => (reply.data ?? {}) as { isSuccess?: boolean; respondCode?: string; message?: string },

@@ -7,7 +7,9 @@ const dateTime = (date: Date | string) => formatTime(date, '-')
 
 export interface CouponCheck {
   isEnableUse: boolean
+  /** Why not, in one of the two. */
   msg?: string
+  message?: string
   couponUsedOutPutDto?: { couponCodes: string; isEnableUse: boolean }[]
 }
 

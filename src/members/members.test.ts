@@ -5,6 +5,7 @@ import { officeUser } from '../../tests/support/openPage'
 import {
   certificationCoupon,
   IntegralOccupyChange,
+  OccupyDeposit,
   releaseIntegralOccupyChange,
   SMSVerificationCode,
   VerifyMemberPwd,
@@ -89,6 +90,14 @@ test("a refusal comes in the system's own words; silence says how to go on, and 
   expect(sent(log)).toHaveLength(1)
   replies['pos/CouponsUsedCheckBool'] = plain({ success: true })
   await expect(certificationCoupon('VIP1', ['A'], [])).rejects.toMatchObject({ outcome: 'unknown' })
+})
+
+test('an account is reserved where the reply has no code', async () => {
+  const reserved = { isSuccess: true, respondCode: 'H1' }
+  const { replies } = play({ 'pos/OccupyDeposit': plain({ data: reserved }) })
+  expect(await OccupyDeposit('VIP1', 20)).toEqual(reserved)
+  replies['pos/OccupyDeposit'] = plain({})
+  expect(await OccupyDeposit('VIP1', 20)).toEqual({})
 })
 
 test('no password and no code is written down, and the calls carry them all the same', async () => {

@@ -23,6 +23,8 @@ interface Operation<Question extends unknown[], Answer> {
   log?: 'all' | 'refusals' | 'nothing'
   /** The operation is done, whatever the code of its reply says. */
   unchecked?: true
+  /** The reply may have no code: then its answer says whether it is done. */
+  mayLackCode?: true
   isOpen?: (...question: Question) => boolean
 }
 
@@ -97,7 +99,8 @@ export function operation<Question extends unknown[], Answer>(
         timeout,
       })
       // The service for accounts names code and message in its own way.
-      reply = { ...body, code: body?.code ?? (body?.errCode as number), msg: body?.msg ?? body?.errMsg ?? '' }
+      const code = body?.code ?? body?.errCode ?? (its.mayLackCode ? 0 : undefined)
+      reply = { ...body, code: code as number, msg: body?.msg ?? body?.errMsg ?? '' }
       if (typeof reply?.code !== 'number') throw new ServerError('', reply, 'unknown')
     } catch (error) {
       if (log === 'all') note(false, (error as Error).message)

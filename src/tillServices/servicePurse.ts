@@ -49,7 +49,13 @@ export function servicePurse(
 
 /** What vouchers are paid by: cash, and the wallets that can give it back. */
 export const serviceKinds: number[] = [0, 1, ...walletKinds.filter((kind) => wallets[kind].refundService)]
-const offeredKinds = [...serviceKinds, paymentKinds.other]
-/** The ways to pay for a service, in the shop's own money. Who pays by bank card or transfer has paid as the cashier takes it. */
+const offeredKinds = [...serviceKinds, ...paymentKinds.typed]
+/**
+ * The ways to pay for a service, in the shop's own money. Who pays by bank card or transfer has paid as the cashier takes it. Vouchers
+ * bring a list of their own, which may name no currency.
+ */
 export const serviceMethods = (offered = methods()) =>
-  offered.filter(({ payTypeid, currencyId }) => offeredKinds.includes(payTypeid) && currencyId === currencies()[0]?.id)
+  offered.filter(
+    ({ payTypeid, currencyId }) =>
+      offeredKinds.includes(payTypeid) && (!currencyId || currencyId === currencies()[0]?.id),
+  )

@@ -77,6 +77,9 @@ export function balancesOf(world: World, payments: Fields[]) {
   }
 }
 
+/** Accounts are answered without a code. */
+const uncoded = (data: Fields) => ({ code: undefined, msg: undefined, data })
+
 export const cardOperations: Record<
   string,
   (world: World, input: Fields) => { resultInfo?: unknown; data?: unknown; code?: number; msg?: string }
@@ -122,12 +125,12 @@ export const cardOperations: Record<
   OccupyDeposit(world, { cardCode, occupyDeposit }) {
     const account = find(world, cardCode)
     if (!account || Number(occupyDeposit) > free(world, account))
-      return { data: { isSuccess: false, respondCode: '', message: '储值余额不足' } }
-    return { data: { isSuccess: true, respondCode: hold(world, cardCode, Number(occupyDeposit)) } }
+      return uncoded({ isSuccess: false, respondCode: '', message: '储值余额不足' })
+    return uncoded({ isSuccess: true, respondCode: hold(world, cardCode, Number(occupyDeposit)) })
   },
   ReleaseDeposit(world, { cardCode, reponseCode }) {
     if (reponseCode) release(world, 'respondCode', reponseCode)
     else release(world, 'code', cardCode)
-    return { data: { isSuccess: true } }
+    return uncoded({ isSuccess: true })
   },
 }

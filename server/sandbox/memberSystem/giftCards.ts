@@ -77,7 +77,6 @@ export const cardsOf = (world: World, kind: Kind) =>
 
 export function findCard(world: World, code: unknown) {
   const card = String(code).trim().toUpperCase()
-  if (sold(world).has(card)) refuse(`礼品卡 ${card} 已售出`)
   for (const kind of cardKinds) {
     const found = cardsOf(world, kind).find((one) => one.card === card)
     if (found) return { kind, ...found }

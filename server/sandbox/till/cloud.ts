@@ -31,16 +31,19 @@ const others = (world: World, stockId: number) => world.shops.map((shop) => shop
 /** The stock of these goods in several warehouses together. Goods that none has are left out. */
 function rows(world: World, asked: Fields[], stockIds: number[]) {
   const sum = (skuId: number) => stockIds.reduce((all, id) => all + stock(world).qty(id, skuId), 0)
-  return {
-    cloudStockProductDateList: asked
-      .map(({ skuId }) => ({ skuId: Number(skuId), soureSkuId: 0, qty: sum(Number(skuId)) }))
-      .filter(({ qty }) => qty > 0),
-  }
+  return asked
+    .map(({ skuId }) => ({ skuId: Number(skuId), soureSkuId: 0, qty: sum(Number(skuId)) }))
+    .filter(({ qty }) => qty > 0)
 }
-export const stockOfShops = (world: World, input: Fields) =>
-  rows(world, input.cloudProductList, (input.stockIds as unknown[]).map(Number))
-export const stockOfOthers = (world: World, input: Fields) =>
-  rows(world, input.cloudProductList, others(world, Number(input.stockIds[0])))
+export const stockOfShops = (world: World, input: Fields) => ({
+  cloudStockProductDateList: rows(world, input.cloudProductList, (input.stockIds as unknown[]).map(Number)),
+})
+/** Here the rows don't say whose pieces they are. */
+export const stockOfOthers = (world: World, input: Fields) => ({
+  cloudStockProductDateList: rows(world, input.cloudProductList, others(world, Number(input.stockIds[0]))).map(
+    ({ skuId: _skuId, ...row }) => row,
+  ),
+})
 
 /** Pieces of one batch, with their codes, from a warehouse that has them. */
 export function piecesFrom(world: World, stockId: number, skuId: number, wanted: number): Move[] {

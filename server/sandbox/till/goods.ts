@@ -38,7 +38,7 @@ export function tillGoods(sku: Sku, { productUniqueCode = '', batchNo = '' } = {
     categoryName: sku.categoryName,
     categoryFullpathName: sku.categoryName,
     taxTypeId: taxOf(sku).id,
-    img: pictureOf(sku.productId),
+    productUrl: pictureOf(sku.productId),
     productAttachments: [],
     unitName: sku.unitName,
     retailPrice: sku.retailPrice,

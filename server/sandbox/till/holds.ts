@@ -3,6 +3,7 @@ import { total } from '../engine/views'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
+import { pictureOf } from '../world/goodsPictures'
 import { tillGoods } from './goods'
 import { notePrices, sentOrder } from './sentOrder'
 
@@ -20,6 +21,7 @@ function yesterday(world: World): Hold[] {
     .slice(-2)
   const detailList = skus.map((sku, index) => ({
     ...tillGoods(sku),
+    img: pictureOf(sku.productId),
     seq: index + 1,
     saleTypeID: 4,
     payPrice: sku.retailPrice,

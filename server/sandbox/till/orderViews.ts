@@ -84,7 +84,7 @@ export function printValue(world: World, order: Order) {
     retailAmount: text(retailAmount),
     preferentialAmount: text(retailAmount - Number(order.payamount)),
     memberMobile: order.memberMobile ?? '',
-    detailList: order.detailList.map((line) => {
+    detailList: order.detailList.map(({ seq: _seq, ...line }) => {
       const sku = catalogue(world).sku(line.skuId ?? line.skuID)
       return {
         ...line,

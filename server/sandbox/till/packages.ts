@@ -74,7 +74,8 @@ export function packageForPos(world: World, id: unknown) {
   const found = packages.find((one) => one.id === Number(id)) ?? refuse('套餐不存在')
   const { skus } = catalogue(world)
   return {
-    ...row(found),
+    price: found.price,
+    packageUrl: pictureOf(found.id),
     pgroupLst: found.groups.map(({ offers, ...group }) => ({
       ...group,
       selectProductLst: [],

@@ -5,7 +5,7 @@ import { posSale, sale } from '../sale/state'
 import type { CartLine } from '../sale/sale'
 import { toggled, VerifyCouponMinDiscount } from '../coupons/coupons'
 import { benefitPayments } from './benefits'
-import { computingIntegral, mostPoints, pointsFault, subscriptionRatio } from './points'
+import { cashOutReminder, computingIntegral, mostPoints, pointsFault, subscriptionRatio } from './points'
 
 const t = (_key: string, text: string, ...values: unknown[]) =>
   text.replace(/\{(\d)\}/g, (_gap, at) => String(values[Number(at)]))
@@ -29,6 +29,11 @@ test.each<[string, Partial<CashRule>, number, number, number]>([
   ['a rule without points allows none', { integral: undefined }, 100, 0, 0],
 ])('limits are %s', (_case, change, payamount, down, up) => {
   expect(subscriptionRatio({ ...rule, ...change }, payamount)).toEqual({ down, up })
+})
+
+test('a rule names the fewest points that it takes', () => {
+  const change = { cashAmount: 3, limitTypeid: 1, limitDown: 10, limitUp: 100 }
+  expect(cashOutReminder({ ...rule, ...change }, 100, t)).toContain('下限334')
 })
 
 test('points are worth their rate to the cent, and nothing without one', () => {

@@ -47,14 +47,14 @@ const baseText = ({ limitIntegral = 0 }: CashRule, t: Translate) =>
 
 /** A rule in words. */
 export function cashOutReminder(rule: CashRule, payamount: number, t: Translate) {
-  const { down, up } = subscriptionRatio(rule, payamount)
+  const { up } = subscriptionRatio(rule, payamount)
   const text = t(
     'CashRuleReminder',
     '{0}积分可抵现{1}元；积分兑换上限{2}、下限{3}、最低消费金额{4}',
     thousandFilter(rule.integral ?? 0),
     thousandFilter(rule.cashAmount),
     thousandFilter(up),
-    thousandFilter(down),
+    thousandFilter(fewestPoints(rule, payamount)),
     thousandFilter(rule.abovePayamount),
   )
   return rule.limitIntegralAble && rule.limitIntegral ? `${text}，${baseText(rule, t)}` : text

@@ -223,7 +223,7 @@ test.each([false, true])(
     expect(servePurpose.map(({ returnAmount }) => returnAmount)).toEqual(isSameParagraph ? [20, 80] : [20, 41])
     expect(codes()).toEqual(['A'])
     // Nobody can be asked about a member who is gone.
-    expect(await certificationAgain()).toBeUndefined()
+    expect(await certificationAgain(t)).toBeUndefined()
   },
 )
 

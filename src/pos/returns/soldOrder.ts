@@ -86,10 +86,7 @@ export interface SourcePayment {
   depositRespondCode?: string
   balanceNumber?: string
   seq: number
-  /**
-   * What was paid at first. That reports have it too (`SdOnDutyInquiry/Get`, `SdPosBackorder/GetSdPosBackorderById`) is assumed:
-   * else their payments show no amounts.
-   */
+  /** What was paid at first. */
   orgAmount: number
   amount: number
   returnAmount: number
@@ -209,7 +206,7 @@ export function readySoldOrder(order: SoldOrder): SoldOrder {
   const bySeq = new Map(order.detailList.map((line) => [line.seq, line]))
   return {
     ...order,
-    allowRefund: !isFinal && order.allowRefund,
+    allowRefund: !isFinal && order.allowRefund && order.detailList.some((line) => line.allowRefund),
     detailList: order.detailList.map((line) => ({
       ...line,
       showQty: line.qty,

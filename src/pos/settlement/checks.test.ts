@@ -6,7 +6,14 @@ import type { CartLine } from '../sale/sale'
 import { soldOrderFault } from '../returns/beginReturn'
 import { mustBeSound, settleFault } from './checks'
 import { newSizeFault, shoppingBagFault } from './goodsChecks'
-import { certificationFault, markRefusedCoupons, pointsRangeFault, receivableFault } from './memberChecks'
+import { isUsed } from './collect'
+import {
+  certificationAgain,
+  certificationFault,
+  markRefusedCoupons,
+  pointsRangeFault,
+  receivableFault,
+} from './memberChecks'
 import { firstFault } from './runner'
 import { missingBeforePayment } from './toPayment'
 import { counterFoodInfo } from '../stock/orderingCentre'
@@ -131,16 +138,39 @@ test('the member system is asked about its own coupons only; refused ones are ma
     }),
   })
   sale.membershipCoupon = [coupon('U', 5, { platformCode: 'UA' })] as never
-  expect(await certificationFault()).toBeUndefined()
+  expect(await certificationFault(t)).toBeUndefined()
   sale.membershipCoupon = [coupon('A', 5), coupon('B', 5), coupon('U', 5, { platformCode: 'UA' })] as never
-  expect(await certificationFault()).toBe('商品不可用券')
+  expect(await certificationFault(t)).toBe('商品不可用券')
   expect(sent('pos/CouponsUsedCheckBool')).toMatchObject([
     { couponCodes: ['A', 'B'], skuCodes: ['1'], tacticCode: '', isCertiCardStatus: true },
   ])
   sale.currentSalesType = 5
-  expect(await certificationFault()).toBeUndefined()
+  expect(await certificationFault(t)).toBeUndefined()
   await markRefusedCoupons()
   expect(sale.membershipCoupon.map((one) => !!one.isNotAvailable)).toEqual([true, false, false])
+})
+
+test.each([
+  ['msg', '商品不可用券'],
+  ['message', '商品不可用券'],
+  ['', '优惠券或积分不能用于这些商品'],
+])('benefits that are refused pay for nothing, wherever the words stand: "%s"', async (field, words) => {
+  const answer = { isEnableUse: false, msg: '', ...(field && { [field]: words }) }
+  play({ 'pos/CouponsUsedCheckBool': plain({ code: 0, resultInfo: answer }) })
+  sale.membershipCoupon = [coupon('A', 5)] as never
+  expect([await certificationFault(t), await certificationAgain(t)]).toEqual([words, words])
+})
+
+test.each<[string, unknown, boolean]>([
+  ['null', null, false],
+  ['an empty record', {}, false],
+  ['a page without rows', { items: [], totalCount: 0 }, false],
+  ['a number', 'XS1', true],
+  ['an order', { billCode: 'XS1' }, true],
+  ['orders', [{ billCode: 'XS1' }], true],
+])('a payment was used by an order where the answer is more than nothing: %s', async (_what, found, used) => {
+  play({ 'SdPosOrder/GetPayOutBill': found })
+  expect(await isUsed('T1')).toBe(used)
 })
 
 test('points are checked once more against the order as it is then', () => {
@@ -175,7 +205,7 @@ test('a size exchange wants its new size', () => {
 test('a question that is refused is a fault in its own words', async () => {
   play({ 'pos/CouponsUsedCheckBool': refused('会员系统维护中', 400) })
   sale.membershipCoupon = [coupon('A', 5)] as never
-  await expect(certificationFault()).rejects.toThrow('会员系统维护中')
+  await expect(certificationFault(t)).rejects.toThrow('会员系统维护中')
 })
 
 test.each([

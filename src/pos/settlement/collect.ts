@@ -201,7 +201,8 @@ export async function isUsed(outTradeNo: string) {
     ouId,
     shopId,
   })
-  return Array.isArray(found) ? found.length > 0 : !!found
+  // Nothing may also come as an empty record, or as a page without rows.
+  return found && typeof found === 'object' ? Object.values(found).flat().some(Boolean) : !!found
 }
 
 const usedFault = (t: Translate) => new ServerError(t('MerchantOrderNumberUsed', '此商户订单号已被订单使用！'))

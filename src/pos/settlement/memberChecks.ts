@@ -10,6 +10,7 @@ import {
   ProductUsedCheckBool,
   SearchIntegralAndCouponReleaseLogByGuId,
   type Coupon,
+  type CouponCheck,
 } from '@/members'
 import { toast } from '@/platform'
 import { calculation } from '../cart/cart'
@@ -51,11 +52,14 @@ function question(lines: CartLine[]) {
 const asksBefore = () => (member() ? question(sold().filter((line) => !isGift(line))) : undefined)
 const isReturn = () => salesWith.returnedGoods.includes(type())
 
+/** Why the member system refuses, or nothing. It may refuse without a word. */
+const whyRefused = (answer: CouponCheck | undefined, t: Translate) =>
+  !answer || answer.isEnableUse
+    ? undefined
+    : answer.msg || answer.message || t('benefitsNotForGoods', '优惠券或积分不能用于这些商品')
+
 /** The member system allows these coupons and points for these goods. */
-export async function certificationFault() {
-  const answer = isReturn() ? undefined : await asksBefore()
-  return !answer || answer.isEnableUse ? undefined : answer.msg
-}
+export const certificationFault = async (t: Translate) => whyRefused(isReturn() ? undefined : await asksBefore(), t)
 
 /** Coupons of a returned order that the member system refuses for the new goods don't change their price. */
 export async function markRefusedCoupons() {
@@ -73,10 +77,9 @@ export async function markRefusedCoupons() {
 }
 
 /** Asks the member system once more before the order, where coupons are used: gifts count by then. */
-export async function certificationAgain() {
+export async function certificationAgain(t: Translate) {
   if (!member() || isReturn() || (!coupons().length && !sale.memberDiscountCoupon)) return undefined
-  const answer = await question(sold())
-  return !answer || answer.isEnableUse ? undefined : answer.msg
+  return whyRefused(await question(sold()), t)
 }
 
 /** Goods for points, and what isn't paid with benefits: more money going back than coming in. */
@@ -84,13 +87,13 @@ export async function pointsExchangeFault(t: Translate) {
   if (type() === saleTypes.forPoints) {
     const needed = cart().reduce((sum, line) => add(sum, multiply(Number(line.exchangeIntegral) || 0, line.qty)), 0)
     const tactic = sale.integralExchangeCommodity?.tacticCode ?? ''
-    const { isEnableUse, msg } = await ProductUsedCheckBool(
+    const answer = await ProductUsedCheckBool(
       cardCode(),
       splitCommodityBySku(cart()).map((line) => line.barCode),
       needed,
       tactic,
     )
-    return isEnableUse ? undefined : msg
+    return whyRefused(answer ?? { isEnableUse: false }, t)
   }
   if (type() !== saleTypes.normal || Number(order().payamount) >= 0) return undefined
   if (points()) return t('RefundUnavailablePoints', '退大于换或者只退不换不可使用积分')

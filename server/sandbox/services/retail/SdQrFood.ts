@@ -7,9 +7,7 @@ import { atTill } from '../../till/access'
 export default service(atTill(), {
   GetOneProductProperty: ({ input }) => optionsOf(input.ProductId),
   GetBatchOneProductProperty: ({ input }) =>
-    (input.productIds as number[]).flatMap((productId) =>
-      optionsOf(productId).map((option) => ({ ...option, productId })),
-    ),
+    (input.productIds as number[]).flatMap((productId) => optionsOf(productId)),
   GetCounterFoodInfo: ({ input }: { input: Fields }) => counterFood(Number(input.counterId)),
   GetConfigClassProductListId: ({ input }) =>
     menuClass(Number(input.FoodConfigClassId)).map((productId) => ({ productId, productPic: '' })),

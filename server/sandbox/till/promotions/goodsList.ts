@@ -6,8 +6,8 @@ import { tillGoods } from '../goods'
 import { promotionOf } from './activities'
 
 /** A SKU in the list of a promotion's goods, as the shop at the main street has it. */
-export function listedSku(world: World, sku: Sku, extraAmount?: number) {
-  const { img } = tillGoods(sku)
+export function listedSku(world: World, sku: Sku, payamount?: number) {
+  const { productUrl } = tillGoods(sku)
   return {
     productId: sku.productId,
     productCode: sku.productCode,
@@ -17,13 +17,13 @@ export function listedSku(world: World, sku: Sku, extraAmount?: number) {
     specName: sku.specName,
     barcode: sku.barcode,
     retailPrice: sku.retailPrice,
-    pictureUrl: img,
+    pictureUrl: productUrl,
     uniqueMgt: sku.uniqueMgt,
     isSoldout: false,
     invQtySoldout: 0,
     listingDate: '',
     invQty: stock(world).qty(21, sku.skuId),
-    extraAmount,
+    payamount,
   }
 }
 

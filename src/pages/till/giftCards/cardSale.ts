@@ -1,8 +1,10 @@
-import { QueryGiftCard, type Member } from '@/members'
+import { isRefusal } from '@/changes'
+import type { Member } from '@/members'
 import type { Employee, Payment, till } from '@/pos/sale'
 import { serviceCalls } from '@/tillServices'
 import { createService } from '@/tillServices'
 import { cardTotal, type GiftCardLine } from './giftCard'
+import { unsoldCard } from './unsoldCards'
 
 /** The sale of cards, as the member system gets it. */
 export interface CardSale {
@@ -71,10 +73,17 @@ export async function sellCards(sale: CardSale, payment?: Payment) {
   return true
 }
 
-/** Cards are sold together or not at all, and only a sold card has money on it: a few tell of all. */
-export async function areSold({ giftCards, memberCardCode }: CardSale) {
-  const answers = await Promise.all(
-    giftCards.slice(0, 3).map(({ giftCardCode }) => QueryGiftCard(memberCardCode, giftCardCode, '', true)),
+/**
+ * Cards are sold together or not at all, and a sold card isn't for sale any more: a few tell of all. Some services refuse a card
+ * that is sold.
+ */
+export async function areSold(sale: CardSale) {
+  const unsold = await Promise.all(
+    sale.giftCards.slice(0, 3).map(({ giftCardCode }) =>
+      unsoldCard(sale, giftCardCode, 20_000).catch((error) => {
+        if (!isRefusal(error)) throw error
+      }),
+    ),
   )
-  return answers.every(({ code, cards }) => code === 0 && cards.some(({ balance }) => balance > 0)) || undefined
+  return !unsold.some(Boolean) || undefined
 }

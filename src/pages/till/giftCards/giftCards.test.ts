@@ -1,13 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import {
-  noConnection,
-  openPage,
-  plain,
-  refused,
-  storeUser,
-  type Replies,
-  type Sent,
-} from '../../../../tests/support/openPage'
+import { noConnection, openPage, refused, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
 import { login, shop } from '../../../../tests/support/till'
 import './CardKindsPage.vue'
 import './CardSalePage.vue'
@@ -211,28 +203,27 @@ test('a card costs the same, chosen or scanned', async () => {
 })
 
 test.each([
-  ['when somebody looks again', ['再查一次'], 1],
-  ['when a second sale is refused for that', ['重新提交', '重新提交'], 2],
-])('a sale of cards without an answer was made if the cards have money on them: %s', async (_case, taps, sent) => {
-  let balance = 500
-  await openCards({
-    'CrmGiftCardSalesOrderManagement/Create': noConnection(),
-    'BasParaConfig/GetParasByCodes': [{ paraCode: 'SD0012', paraValue: '0' }],
-    'SdPosConfig/GetMemberServerConfig': { reuestUrl: 'https://erp.test/pos' },
-    'pos/QueryGiftCard': () => plain({ code: 0, msg: '', resultInfo: [{ giftCardCode: 'SX1', balance }] }),
-  })
+  ['when somebody looks again', ['再查一次'], 1, null],
+  ['when a second sale is refused for that', ['重新提交', '重新提交'], 2, null],
+  ['where a sold card is refused', ['再查一次'], 1, refused('已售出')],
+])('a sale of cards without an answer was made if nobody can sell them any more: %s', async (...of) => {
+  const [, taps, sent, gone] = of
+  const byCode = 'CrmGiftCardSalesOrderManagement/GetMarketableByScanCode'
+  await openCards({ 'CrmGiftCardSalesOrderManagement/Create': noConnection() })
   await enter('SX1')
   await shows('共 1 张')
+  const unsold = page!.replies[byCode]
+  page!.replies[byCode] = gone
   await page!.tap('收款', '现金', '确认结账')
   // Another till was faster: its sale isn't this one.
   await shows('刚在其他收银台售出')
   expect(page!.sent('CrmGiftCardSalesOrderManagement/Create')).toEqual([])
-  balance = 0
+  page!.replies[byCode] = unsold
   await page!.tap('确定', '确认结账')
   await shows('这些礼品卡还没有售出')
-  if (sent === 1) balance = 1000
+  if (sent === 1) page!.replies[byCode] = gone
   page!.replies['CrmGiftCardSalesOrderManagement/Create'] = () => {
-    balance = 1000
+    page!.replies[byCode] = gone
     return refused('SX1 不能销售')
   }
   for (const button of taps) await page!.tap(button)

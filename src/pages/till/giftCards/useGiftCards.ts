@@ -5,23 +5,7 @@ import { scanPatience, useScanner } from '@/scan'
 import { askToReload } from '@/tillServices'
 import { addCards, restoreCards, giftCardSales } from './cardCart'
 import { discountOf, type GiftCardLine } from './giftCard'
-
-interface FoundCard {
-  giftcardDetailId: number
-  giftcardCode: string
-  minDenomination: number
-  maxDenomination: number
-  price: number
-  denomination: number
-}
-interface FoundKind {
-  id: number
-  giftcardName: string
-  backgroundPicture?: string
-  fixedDenomination: number
-  price: number
-  collecs: FoundCard[]
-}
+import { unsoldCard } from './unsoldCards'
 
 /** The organisation to which the loaded member centre belongs. */
 let centreOf: number | undefined
@@ -58,31 +42,16 @@ export function useGiftCards(begin: () => unknown) {
   }
 
   async function find(cardCode: string): Promise<GiftCardLine> {
-    const { ouId, shopId } = till()
-    const kind = await call
-      .post<FoundKind | null>(
-        'crmPort',
-        'CrmGiftCardSalesOrderManagement/GetMarketableByScanCode',
-        {
-          collecOuId: ouId,
-          collecShopId: shopId,
-          openCollec: giftCardSales.giftCardReceiving,
-          cardCode,
-          skipCount: 0,
-          maxResultCount: 999,
-        },
-        { quiet: true, timeout: scanPatience },
-      )
-      .catch((error: Error) => {
-        error.message = t('queryFails', '查询失败') + error.message
-        throw error
-      })
-    const card = kind?.collecs?.[kind.collecs.length - 1]
-    if (!card)
+    const found = await unsoldCard(till(), cardCode, scanPatience).catch((error: Error) => {
+      error.message = t('queryFails', '查询失败') + error.message
+      throw error
+    })
+    if (!found)
       throw new ServerError(
         t('NewSerI3Para80', '礼品卡不存在请检查后重试') +
           t('soldCardAtPayment', '。付款、查余额：收银台结算后选“礼品卡”'),
       )
+    const { kind, card } = found
     const money = Number(kind.fixedDenomination)
     const ownWorth = card.minDenomination > 0 ? card.minDenomination : card.maxDenomination
     const worth = money

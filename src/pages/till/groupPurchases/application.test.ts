@@ -159,11 +159,14 @@ test('goods come and go on a saved application at once, and nothing else that wa
   expect(page.sent('SdGrouponReq/BatchDeleteReqProductDetail')).toMatchObject([{ grouponReqId: 7, dtlIds: [72] }])
 })
 
-test('an amount has the decimals of the application’s organisation, whoever chooses the goods', async () => {
+test.each([
+  ['none', []],
+  ['an empty one', [{ paraCode: 'Sys0006', paraValue: '' }]],
+])('an amount has the decimals of the application’s organisation, which has %s', async (_case, parameters) => {
   await open(7, {
     'SdGrouponReq/Gets': { ...saved, ouId: 31 },
     'BasParaConfig/GetParasByCodes': ({ fields }: Sent) =>
-      fields.ouId === 31 ? [] : [{ paraCode: 'Sys0006', paraValue: '0' }],
+      fields.ouId === 31 ? parameters : [{ paraCode: 'Sys0006', paraValue: '0' }],
     'SkuManagement/GetProductDetail': { items: [{ ...shirt, skuId: 13, productName: '拿铁', retailPrice: 19.5 }] },
     'CategoryManagement/GetCategoryTree': [],
   })

@@ -133,6 +133,18 @@ test.each([
   expect([Number(sale.integralUse?.payNum ?? 0), cart()[0]?.typedPrice]).toEqual([points, 20])
 })
 
+test.each([
+  ['by its number, and nobody is asked', 'b', 0],
+  ['once by a code that only the member system knows', 'K1', 1],
+])('a coupon that the member’s list shows is chosen %s', async (_how, code, asked) => {
+  const data = { ...coupon('B', 10), couponTypeId: 1, cardCode: gold.cardCode }
+  await open({ 'pos/SearchExchangeCouponCodeDetail': answers(null, { data }) })
+  await page.type('扫描或输入券号', code)
+  page.find('扫描或输入券号').closest('form')!.dispatchEvent(new Event('submit'))
+  await vi.waitFor(() => expect(page.text()).toContain('已选 1 张券'))
+  expect(page.sent('pos/SearchExchangeCouponCodeDetail')).toHaveLength(asked)
+})
+
 test('the code of the member’s app proves who it is as soon as it is scanned, whatever proof was asked for', async () => {
   startScanInputs()
   await open({ 'pos/OccupyIntegralAndCoupon': held('H1'), 'pos/VerifyMemberPwd': answers(true) }, '2')

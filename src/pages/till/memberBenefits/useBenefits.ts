@@ -107,13 +107,23 @@ export function useBenefits() {
     chosen.value = toggled(chosen.value, coupon, all.value)
   }
 
+  function take(coupon: Coupon, isBrand: boolean) {
+    found.value = coupon.couponCode
+    tab.value = isBrand ? 'brand' : 'own'
+    if (!couponsFor([coupon], salesType).length) return toast(t('couponOtherSale', '该券不适用于当前销售类型'))
+    if (!chosen.value.includes(coupon.couponCode)) toggle(coupon)
+  }
+
   /** A coupon by its code. It has to be this member's. */
   async function searchCouponClick(code: string) {
     if (!code) return
     // It would be used up, and pay for nothing.
     const refusal = couponsRefusal(t)
     if (refusal) return toast(refusal)
+    const known = all.value.find(({ couponCode }) => couponCode.toLowerCase() === code.toLowerCase())
+    if (known) return take(known, brand.value.includes(known))
     try {
+      // That kind 0 finds coupons of every kind is assumed.
       const coupon = await withLoading(t('BeingQueried', '正在查询，请稍候'), () =>
         SearchExchangeCouponCodeDetail(code, customer.cardCode, 0),
       )
@@ -124,13 +134,10 @@ export function useBenefits() {
       ) {
         return toast(t('InconsistentCardVoucher', '卡券绑定会员卡号与当前会员卡号不一致'))
       }
-      found.value = coupon.couponCode
-      tab.value = isBrand ? 'brand' : 'own'
+      // It may have been found by another code than its number.
       if (!all.value.some(({ couponCode }) => couponCode === coupon.couponCode))
         (isBrand ? brand : own).value.push(asCoupon(coupon))
-      if (!couponsFor([asCoupon(coupon)], salesType).length)
-        return toast(t('couponOtherSale', '该券不适用于当前销售类型'))
-      if (!chosen.value.includes(coupon.couponCode)) toggle(asCoupon(coupon))
+      take(asCoupon(coupon), isBrand)
     } catch (error) {
       showError(error)
     }

@@ -288,4 +288,6 @@ test('the number of an invoice that was written by hand has letters and digits',
     expect(page.sent('SdPosOrder/UpdateInvoiceStatus')).toEqual([{ id: '70', invoiceCode: 'FP12' }]),
   )
   await vi.waitFor(() => expect(page.sent('SdPosOrder/GetAppQueryOnDutyInfo')).toHaveLength(2))
+  // The order doesn't tell it again.
+  await shows('发票号码 FP12')
 })

@@ -105,6 +105,13 @@ test('the office is asked about an order that is too old, and once is enough', a
   expect(page.text()).not.toContain('申请退货')
 })
 
+test('an order whose goods are all too old may not go back itself, from the morning of its last day on', async () => {
+  const billDate = new Date(new Date().setHours(0, 0, 0, 0) - 30 * 86_400_000 + 86_399_000).toISOString()
+  await open({ billDate, detailList: [{ ...line, allowRefund: false }] })
+  await shows('已超过 30 天的退货期限')
+  page.find('申请退货')
+})
+
 test('a sale to a group is too old after a time of its own', async () => {
   const detailList = [{ ...line, saleTypeID: 8 }]
   const billDate = new Date(Date.now() - 10 * 86_400_000).toISOString()

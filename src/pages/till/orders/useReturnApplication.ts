@@ -25,7 +25,7 @@ export function useReturnApplication(order: () => SoldOrder | undefined) {
       !!sold &&
       !sold.allowRefund &&
       returnDays() > 0 &&
-      serverTime().getTime() - readDate(sold.billDate).getTime() > returnDays() * 86_400_000
+      serverTime().getTime() - readDate(sold.billDate).setHours(0, 0, 0, 0) > returnDays() * 86_400_000
     )
   })
   /** The last application to return this order, with its state. */

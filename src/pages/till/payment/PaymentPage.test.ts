@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { moneyText } from '@/common'
 import { sale } from '@/pos/sale'
+import { storage } from '#test/storage'
 import { noConnection, openPage, refused, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
 import { login, shop, wallets } from '../../../../tests/support/till'
 
@@ -207,6 +208,22 @@ test('once the network has answered, nobody reads any more that it is silent', a
   answer(refused('上衣 当前库存不足'))
   await shows('上衣 当前库存不足')
   expect(page.text()).not.toContain('仍在等待')
+})
+
+test('the papers of an order are asked for by its id, where the answer has only its number', async () => {
+  let kept: unknown
+  await payFor({
+    'SdPosOrder/Create': { billCode: 'XS1' },
+    'SdPosOrder/AppQueryOnDuty': () => {
+      const isMade = page.sent('SdPosOrder/Create').length > 0
+      if (isMade) kept ??= storage.get('openSale')
+      return { items: isMade ? [{ id: 7, billCode: 'XS1' }] : [], totalCount: 1 }
+    },
+    'SdPosOrder/GetOrderPrintValue': { billCode: 'XS1', detailList: [], payList: [] },
+  })
+  await vi.waitFor(() => expect(page.sent('SdPosOrder/GetOrderPrintValue')).toMatchObject([{ Id: '7' }]))
+  // A till that ends while it looks doesn't send it again.
+  expect(kept).toMatchObject({ order: { stage: 'created' } })
 })
 
 test('an order that the browser has sent twice is there, though its copy is refused', async () => {

@@ -346,6 +346,20 @@ test('a day stays on the page until somebody says that nobody will hand it over'
 })
 
 test.each([
+  ['has handed over before', { hasHandedOver: true }, {}, true],
+  ['never hands over', {}, {}, false],
+  ['may not', { hasHandedOver: true }, { SdPosShiftHandover: 0 }, false],
+])(
+  'where nobody has named that right, whoever %s is reminded of yesterday, or is not',
+  async (_who, known, more, has) => {
+    const rights = { 'ModuleManagement/GetButtonPermission': { NormalSales: 1, ...more } }
+    await open(rights, '', {}, { openDays: openDays(), ...known })
+    await page.settle()
+    expect(page.text().includes('早班 还没有交班')).toBe(has)
+  },
+)
+
+test.each([
   ['not handed over', {}, true],
   ['handed over', { signedInOn: undefined }, false],
   ['begun behind the last sale', { shiftBegan: new Date().toISOString() }, false],

@@ -45,6 +45,7 @@ export const handoverList: ListKind<Query, Handover> = {
     }),
   sent: ({ className: _shift, employeeTypeName: _cashier, cashierId, ...asked }) => ({
     ...asked,
+    // No contract has this field: a service that doesn't know it lists everybody's.
     ...(cashierId?.length && { cashierId }),
   }),
   period: {

@@ -1,4 +1,4 @@
-import { call } from '@/api'
+import { call, rowsFrom, type PageAnswer } from '@/api'
 import { GetUTCDateStr } from '@/common'
 import { depositTotals } from '@/members'
 import { till } from '@/pos/sale'
@@ -67,10 +67,28 @@ async function fromMembers({
   )
 }
 
+/** The names that a handover has for them: no contract says that the shift's takings have others. */
+type Taking = Partial<Collection> & {
+  payTypeID?: number
+  payTypeName?: string
+  currencyID?: number
+  currencyIName?: string
+}
+
 /** Cash is counted, and so begins at 0; all else is taken as the till has it. */
-function begun(row: Partial<Collection>): Collection {
-  // The other services that add up a shift call the sum `amount`, and no contract says that this one doesn't.
-  const full = { id: 0, diffReason: '', ...row, posAmount: Number(row.posAmount ?? row.amount) || 0 } as Collection
+function begun({ payTypeID, payTypeName, currencyID, currencyIName, ...row }: Taking): Collection {
+  const full = {
+    id: 0,
+    diffReason: '',
+    type: 1,
+    name: 'POS销售',
+    paymentType: payTypeID,
+    paymentTypeName: payTypeName,
+    currencyId: currencyID,
+    currencyName: currencyIName,
+    ...row,
+    posAmount: Number(row.posAmount ?? row.amount) || 0,
+  } as Collection
   return withAmount(full, isCash(full) ? 0 : full.posAmount)
 }
 
@@ -88,12 +106,12 @@ export async function collect(header: Header) {
   }
   const [members, sales, totals] = await Promise.all([
     fromMembers(header),
-    call.post<Partial<Collection>[] | null>('retailPort', 'SdPosDownPayment/GetPosOrderDtl', asked),
+    call.post<PageAnswer<Taking>>('retailPort', 'SdPosDownPayment/GetPosOrderDtl', asked),
     call.post<Pick<Header, 'saleQty' | 'retailAmount' | 'totalAmount' | 'actualPayamount'> | null>(
       'retailPort',
       'SdPosDownPayment/GetPosOrderDtlSaleSum',
       { ...asked, id: 0 },
     ),
   ])
-  return { rows: [...(sales ?? []), ...members].map(begun), totals: totals ?? {} }
+  return { rows: [...rowsFrom<Taking>(sales), ...members].map(begun), totals: totals ?? {} }
 }

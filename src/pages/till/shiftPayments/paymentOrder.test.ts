@@ -119,7 +119,7 @@ async function open(replies: Replies = {}) {
     [`${service}/Update`]: { id: 7 },
     'SdPosDownPayment/GetPosOrderDtl': [row(100), row(50, { paymentId: 905, paymentName: '微信', paymentType: 3 })],
     'SdPosDownPayment/GetPosOrderDtlSaleSum': { saleQty: 2 },
-    'ShopManagement/GetBasBanks': [{ id: 5, bankAccount: '6222', bankName: '工商银行' }],
+    'ShopManagement/GetBasBanks': [{ bankAccountId: 5, bankAccount: '6222', bankName: '工商银行' }],
   }
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
@@ -178,6 +178,27 @@ test('the drawer is one short: the deposit fills the cash, and an order without 
   page.replies[`${service}/Send`] = { succeeded: false, message: '月结已完成' }
   await page.tap('送审')
   await shows('月结已完成')
+})
+
+test('takings may come in pages, and under the names that a handover has for them', async () => {
+  const cash = { paymentId: 901, paymentName: '现金', payTypeID: 0, payTypeName: '现金', currencyID: 1, amount: 100 }
+  await open({ 'SdPosDownPayment/GetPosOrderDtl': { items: [cash], totalCount: 1 } })
+  await page.tap('新建缴款单')
+  await shows('添加存款账户')
+  await page.tap('收款明细')
+  await shows('POS销售 (1)')
+  await page.tap('缴款明细', '添加存款账户')
+  await vi.waitFor(() => page.find('工商银行'))
+  await page.tap('工商银行')
+  await shows('开户行')
+  await page.tap('修改')
+  await page.type('金额', '100')
+  await page.tap('确定', '保存')
+  await vi.waitFor(() =>
+    expect(page.sent(`${service}/Create`)).toMatchObject([
+      { sdOndutyShiftPaymentDtlDto: [{ paymentType: 0, currencyId: 1, amount: 100, diffAmount: 0 }] },
+    ]),
+  )
 })
 
 test.each([

@@ -21,8 +21,10 @@ export function usePaymentPicks(place: () => Place, takers: Parameters<typeof us
     title: t('BookAccount', '账户'),
     type: 'post' as const,
     url: serviceUrl('basicPort', 'ShopManagement/GetBasBanks'),
+    selectKey: 'bankAccountId',
     leftProp: 'bankAccount',
     rightProp: 'bankName',
+    noteProp: 'bankAccount',
     params: { ouId: [ouId], shopId: [shopId] },
   })
   return (key: keyof typeof kinds | 'bankID') =>

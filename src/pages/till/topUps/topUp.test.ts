@@ -130,8 +130,8 @@ test('the next customer meets nothing of the last one: neither the sale before, 
   expect(page!.text()).not.toContain('李明')
 })
 
-test('a company tops up by transfer, which is no cash in the drawer', async () => {
-  const transfer = { id: 915, payTypeid: 12, paymentName: '对公转账', currencyId: 1, currencyName: '人民币' }
+test.each([12, 10])('a company tops up by transfer, which is no cash in the drawer: kind %i', async (payTypeid) => {
+  const transfer = { id: 915, payTypeid, paymentName: '对公转账', currencyId: 1, currencyName: '人民币' }
   await topUp({ 'PaymentManagement/GetPaymentListForPos': [...wallets, transfer] })
   await page!.tap('现金')
   expect(page!.text()).not.toContain('只记账')
@@ -140,7 +140,7 @@ test('a company tops up by transfer, which is no cash in the drawer', async () =
   await page!.tap('确认结账')
   await shows('充值记录')
   expect(page!.sent('MemberRechargeManagement/Recharge')).toMatchObject([
-    { rechargeTypes: [{ payTypeId: 12, paymentId: 915, payAmount: 500 }] },
+    { rechargeTypes: [{ payTypeId: payTypeid, paymentId: 915, payAmount: 500 }] },
   ])
 })
 

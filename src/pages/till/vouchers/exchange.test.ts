@@ -40,10 +40,7 @@ async function chooseVoucher(replies: Replies = {}, kept = {}) {
       'CrmBillSyncLog/Create': null,
       'pos/searchMember': plain({ code: 0, msg: '', resultInfo: { coupons: [] } }),
       'SdQrFood/GetCounterFoodInfo': null,
-      'CrmIntegralExchtacticManagement/SearchExchtaticCoupons': {
-        items: [1, 2, 3, 4, 5, 6].map((id) => offer(id)),
-        totalCount: 6,
-      },
+      'CrmIntegralExchtacticManagement/SearchExchtaticCoupons': [1, 2, 3, 4, 5, 6].map((id) => offer(id)),
       'CrmIntegralExchtacticManagement/SerchExchtaticCouponBag': { items: [], totalCount: 0 },
       'CrmCouponSend/IntegralExchtacticCouponCheck': { isSuccess: true, guid: 'G1' },
       'CrmIntegralExchangeManagement/IntegralExchange': true,
