@@ -28,8 +28,8 @@ const registration = async () => ({
 export const updateRecordUser = async (choice: { typeId: number; stockId: number | ''; ouId: number | '' }) =>
   call.put('inventoryPort', 'InvMoveRecordManagment/UpdateRecordUser', { ...(await registration()), ...choice })
 
-/** When a store user chooses another shop, the device is registered there. */
-export async function loadEmployee(): Promise<DeviceUser> {
+/** When a store user chooses another shop, the device is registered there. An office user's new one has no warehouse yet. */
+export async function loadDevice(): Promise<DeviceUser> {
   const { shop, ouId } = useScope()
   // The device may still be registered for the warehouse of another shop.
   if (shop && !shop.stockId) throw new BlockedError(noWarehouse)
@@ -42,4 +42,11 @@ export async function loadEmployee(): Promise<DeviceUser> {
   const moved = { typeId: user.typeId, stockId: shop.stockId, ouId }
   await updateRecordUser(moved)
   return { ...user, ...moved, stockName: shop.stockName ?? '' }
+}
+
+/** The device for work in its warehouse. */
+export async function loadEmployee(): Promise<DeviceUser> {
+  const user = await loadDevice()
+  if (user.stockId) return user
+  throw new BlockedError(['deviceLacksWarehouse', '本机还没有仓库，请先在“前后仓设置”中选择'], 'back')
 }

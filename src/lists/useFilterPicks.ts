@@ -48,7 +48,7 @@ export function useFilterPicks<Q extends object>(
     const rows = !chosen.length && isOwnWhenEmpty?.() ? [ouRow(context.scope.ouId, context.scope.ouName)] : chosen
     if (isKept(filter, rows)) return
     const known = asked.get(key)
-    if (known) known.rows = rows
+    if (known) known.rows = [...rows, ...known.rows]
     if (!rows.length) {
       const none = Object.fromEntries([ids, names].map((field) => [field, emptied(first()[field])]))
       return write(restored(fieldsOf(filter)), filter.required ? {} : none)

@@ -1,5 +1,6 @@
 import { GET_SYSTEM_PARAM, GET_SYSTEM_PARAMS, type ParameterCode } from '@/api'
 import { hasBatches } from '@/batches'
+import { onlyScanned } from './assumed'
 
 type Settings = Partial<Record<ParameterCode, string | string[]>>
 
@@ -25,7 +26,7 @@ const lengthOf = (value: unknown) => Number(value) || Infinity
 
 /** How the chain uses codes of single pieces. */
 export const uniqueModeIn = ({ Sys0025, Sys0026 }: Settings): CodeRules['uniqueMode'] =>
-  Sys0025 !== '1' ? '' : Sys0026 === '1' ? 'whole' : 'partly'
+  Sys0025 !== '1' ? '' : Sys0026 === onlyScanned ? 'whole' : 'partly'
 
 /**
  * Whether the quantity of these goods follows from the codes of their pieces, and can't be typed: where such goods are only

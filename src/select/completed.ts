@@ -16,6 +16,7 @@ export function completed(request: SelectRequest): FullRequest {
     rightProp: type.name,
     queryKey: type.queryKey,
     selectKey: type.id,
+    defaultStocks: type.rows,
   }
   const full = {
     immediateChoose: true,

@@ -66,6 +66,8 @@ export interface SelectRequest {
   ticked?: SelectRow[]
   /** Notes on some choices, by their ids: shown below their names. */
   notes?: Record<string, string>
+  /** The field that is such a note, where the names may be the same. */
+  noteProp?: string
   /** The present choice. */
   selected?: { prop: string; value: unknown }
   /** The user can also clear the choice. */

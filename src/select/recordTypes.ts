@@ -20,6 +20,8 @@ export interface RecordType {
   /** The request field for the route whose rights apply. */
   routeField?: string
   params?: Record<string, unknown>
+  /** All that there is: no service is asked. */
+  rows?: SelectRow[]
   /** The rows are a tree, returned as a whole: the field with a row's children. */
   children?: string
   /** The position of a row in each page, lowest first. Rows without one aren't offered. */
@@ -150,7 +152,7 @@ const types: Record<string, RecordType | undefined> = {
     queryKey: '',
     params: {},
   },
-  1: { ...ou, name: 'ouFullname' },
+  1: ou,
   2: supplier,
   3: { ...stock, params: { Status: 1, OuIdList: [], SearchKey: '' } },
   10: contact,

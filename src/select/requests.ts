@@ -11,7 +11,6 @@ export const ouRequest = (key: string, more?: More): SelectRequest => ({ key, co
 export const ouRow = (id: number | string, ouName: string): SelectRow => ({
   id,
   ouName,
-  ouFullname: ouName,
   key: id,
   name: ouName,
 })

@@ -47,7 +47,7 @@ export function usePicks(takers: Record<string, Taker> | (() => Record<string, T
       const { leftProp = '', rightProp = '' } = asked
       const choices = rows.map((row) => ({
         name: String(row[rightProp] ?? row[leftProp]),
-        note: asked.notes?.[String(row[asked.selectKey])],
+        note: asked.noteProp ? String(row[asked.noteProp] ?? '') : asked.notes?.[String(row[asked.selectKey])],
       }))
       const choice = await chooseInSheet(
         titleOf(asked, t),

@@ -13,6 +13,7 @@ import { titleOf } from './titleOf'
 /** Lists that the back end can't search, by the opener's key: the field to search in. */
 export const unsearchable: Record<string, string | undefined> = {
   unitId: 'unitName',
+  unit: 'unitName',
   season: 'propertyValueName',
   year: 'propertyValueName',
 }

@@ -64,7 +64,7 @@ const sources: Record<Kind, Source> = {
     const params = { ...window, ouId, shopId, skipCount: 0, status: 1, ...(stockId && { stockId }) }
     return isStoreUser
       ? post('invrePort', 'InvAppManagement/QueryProduct', params)
-      : post('basicPort', 'SkuManagement/GetProductDetail', params)
+      : post('basicPort', 'SkuManagement/GetProductDetail', { ...params, QueryCount: true })
   },
   commodityClass: () => get('CategoryManagement/GetListByCondition'),
   brand: () =>

@@ -21,6 +21,11 @@ const paging =
     }
   }
 const productPages = 'SkuManagement/GetProductDetail'
+/** Goods are counted for who asks. */
+const counted = (rows: object[]) => (sent: Sent) => ({
+  ...paging(rows)(sent),
+  ...(!sent.fields.QueryCount && { totalCount: 0 }),
+})
 const brandPages = 'BrandManagement/GetListByCondition'
 
 let disk: Disk
@@ -89,7 +94,7 @@ test('an interrupted download continues where it stopped, after a reload', async
   await vi.waitFor(() => expect(app.cache.progress).toBe('45.5%'))
   expect(await app.dateOf('product')).toBe('')
 
-  app = await startApp({ [productPages]: paging(products) })
+  app = await startApp({ [productPages]: counted(products) })
   expect(app.cache.status).toBe(0)
   const offered = app.continueSyncData()
   await app.answer(leftOver, true)
@@ -102,7 +107,7 @@ test('an interrupted download continues where it stopped, after a reload', async
 test('the next download brings the changes since the last, by the server’s clock, and they replace what is stored', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-01T11:00:00Z') })
   const app = await startApp({
-    [productPages]: paging(products.slice(0, 2)),
+    [productPages]: counted(products.slice(0, 2)),
     'UniqueCodeManager/GetAll': paging([{ skuId: 1, productUniqueCode: 'A', inventoryStatus: 2 }]),
   })
   await app.sync({ product: '', uniqueRecord: '' })
@@ -146,11 +151,11 @@ test('another organisation downloads everything again, and counts stay', async (
     'InvStockcountManagement/QueryData': paging([{ id: 7, billCode: 'PD7' }]),
     'InvStockcountManagement/Paging': { pagedResultDtoList: { items: [], totalCount: 0 } },
   }
-  let app = await startApp({ [productPages]: paging(products), ...orders })
+  let app = await startApp({ [productPages]: counted(products), ...orders })
   await app.insertSql('stocktakingDetail', { billCode: 'PD7', skuId: 1, batchNo: '', locationCode: '', firstQty: 4 })
   await app.sync({ product: '', stocktaking: '' })
 
-  app = await startApp({ [productPages]: paging(products.slice(0, 3)), ...orders }, { ouId: 4 })
+  app = await startApp({ [productPages]: counted(products.slice(0, 3)), ...orders }, { ouId: 4 })
   expect([await app.dateOf('product'), await app.dateOf('stocktaking')]).toEqual(['', ''])
   await app.sync({ product: '' })
   expect(await app.rows('product')).toHaveLength(3)
@@ -189,7 +194,7 @@ test('kinds that fail together ask the user once; one that keeps failing blocks 
   const app = await startApp({
     [brandPages]: noConnection(),
     'CategoryManagement/GetListByCondition': noConnection(),
-    [productPages]: paging(products),
+    [productPages]: counted(products),
   })
   const done = app.sync({ product: '', brand: '', commodityClass: '' })
   await app.answer(failed, false)

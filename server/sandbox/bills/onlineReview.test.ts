@@ -36,6 +36,7 @@ test('an order that waits for its customer may be checked once more, and is hand
   const order = {
     dispatchStatus: 2,
     distributionModeid: fetched,
+    pickupCode: '6688',
     isReviewed: true,
     lines: [],
   } as unknown as OnlineOrder

@@ -84,8 +84,8 @@ function piecesOf(world: World, { deliveryStockId, lines }: OnlineOrder): Move[]
 }
 
 /**
- * Ends the review and, sent by hand, ships the goods. An order that is fetched leaves only with its code; without one it
- * stays packed until the customer comes.
+ * Ends the review and, sent by hand, ships the goods. An order that is fetched leaves only with its code, if it has one; without it
+ * the order stays packed until the customer comes.
  */
 export function deliver(
   world: World,
@@ -101,10 +101,11 @@ export function deliver(
   )
   if (without) refuse(`${goodsOf(world, without).skuName} 有商品没有批次，请先选择批次`)
   if (isFetched && selfCode && selfCode !== order.pickupCode) refuse('提货码不正确，请与顾客核对')
-  if (isFetched && isHandSend && !selfCode && order.isReviewed) refuse('请输入提货码')
+  const hasCome = !!selfCode || (order.isReviewed && !order.pickupCode)
+  if (isFetched && isHandSend && !hasCome && order.isReviewed) refuse('请输入提货码')
   if (order.distributionModeid === 1 && !order.waybillCode) refuse('请先获取电子面单或填写运单号')
 
-  const goes = isHandSend && (!isFetched || !!selfCode)
+  const goes = isHandSend && (!isFetched || hasCome)
   if (goes)
     stock(world).apply(piecesOf(world, order), { by: { billCode: order.billCode, kind: 'allChannelsInvoiceReview' } })
   Object.assign(order, { isReviewed: true, isShipped: goes, ...(goes && { doDate: new Date().toISOString() }) })

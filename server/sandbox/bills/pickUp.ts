@@ -92,7 +92,6 @@ export function refuseCodes(order: PickUpOrder, box: PickUpBox, lines: PickUpBox
 
 export const pickUpView = (order: PickUpOrder) => ({
   id: order.id,
-  billCode: order.billCode,
   ouId: order.ouId,
   outOuId: order.ouId,
   pickUpStatus: order.pickUpStatus,

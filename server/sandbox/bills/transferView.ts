@@ -37,7 +37,7 @@ export function transferRow(world: World, bill: Bill) {
 
 export function transferLine(world: World, bill: Bill, line: Line) {
   const sku = goodsOf(world, line)
-  const { outQty = 0, inQty = 0, outCodes = [], inCodes = [], ...rest } = line
+  const { outQty = 0, inQty = 0, outCodes = [], inCodes: _inCodes, ...rest } = line
   const batch = goods(world).batches.find(
     (other) => other.skuId === line.skuId && other.batchNo === (line.batchNo || line.inBatchNo),
   )
@@ -54,6 +54,5 @@ export function transferLine(world: World, bill: Bill, line: Line) {
     productionDate: batch?.productionDate ?? '',
     expirationDate: batch?.expirationDate ?? '',
     outIqueBasicDto: outCodes,
-    inIqueBasicDto: inCodes,
   }
 }

@@ -16,7 +16,7 @@ import { stocks } from '../../world/stocks'
 const save = saveOf(damage)
 
 function shown({ world }: Pick<Request, 'world'>, bill: Bill) {
-  const { lines, moved: _moved, ...header } = bill
+  const { lines, moved: _moved, createrId: _createrId, ...header } = bill
   return {
     ...header,
     billStatus: bill.status,
@@ -101,7 +101,7 @@ export default service(['ShopTools'], {
         picturePath: picturePaths.join(','),
       }
     }
-    return linePage(world, bill.lines, input, show, { qty: total(bill.lines, 'qty') })
+    return { pagedResultDtoList: linePage(world, bill.lines, input, show, {}).pagedResultDtoList }
   },
   Create: save,
   Update: save,

@@ -88,7 +88,7 @@ export default service(['ShopTools', 'MPOS', 'APP-SmartVendingMachine'], {
     const bill = ownBill(request, transferOut, input.id)
     const own = bill.lines.filter((line) => Object.values(goodsOf(world, line)).includes(input.productOrSku))
     return paged(
-      own.flatMap((line) => codesOf(line, lines)),
+      own.flatMap((line) => codesOf(line, lines)).map(({ productUniqueCode }) => ({ productUniqueCode })),
       input,
     )
   },

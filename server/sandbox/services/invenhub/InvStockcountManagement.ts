@@ -64,7 +64,7 @@ function page(request: Request, isZoned: boolean) {
       expirationDate: batch?.expirationDate ?? '',
       supplierName: '',
       basProductPropertyRpcDtos: [],
-      productUniqueCode: ((codes ?? []) as Code[]).map((code) => code.productUniqueCode).join(','),
+      uniqueList: (codes ?? []) as Code[],
     }
   }
   return { pagedResultDtoList: linePage(world, lines, input, show, {}).pagedResultDtoList }

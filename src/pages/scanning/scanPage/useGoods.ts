@@ -127,7 +127,11 @@ export function useGoods(request: ScanRequest, rules: () => Promise<CodeRules>, 
       const name = `${skuId}/${batchNo}`
       const batch = batches.get(name) ?? (await findBatch(skuId, batchNo))
       if (batch) batches.set(name, batch)
-      return batch ? { ...sku, productionDate: batch.productionDate ?? '', expirationDate: expiry(batch) } : undefined
+      if (!batch) return undefined
+      // Some services only say that it exists: its dates have come with the code.
+      return batch.productionDate
+        ? { ...sku, productionDate: batch.productionDate, expirationDate: expiry(batch) }
+        : sku
     },
   }
 }

@@ -1,8 +1,8 @@
 import { rearWarehouse, type DeviceUser, type Goods } from '@/backRoom'
-import type { Text } from '@/api'
+import type { Text, Translate } from '@/api'
 
 export interface RecordLine extends Pick<Goods, 'barcode' | 'skuSrorages' | 'currentskuSroragesStr'> {
-  id: number
+  id?: number
   /** The pieces that were asked for, and those that have been prepared. */
   qty: number
   stockUpQty: number
@@ -73,7 +73,13 @@ export const refusals: Record<'scan' | 'confirm' | 'reset', Text[]> = {
   ],
 }
 
-/** The prepared pieces, by the id of their line. */
+/** The prepared pieces, by the id of their line, or its place where lines have none. */
 export type Prepared = Record<number, number>
 export const preparedOf = ({ dtls }: MoveRecord): Prepared =>
-  Object.fromEntries(dtls.map((line) => [line.id, line.stockUpQty]))
+  Object.fromEntries(dtls.map(({ id, stockUpQty }, place) => [id || place, stockUpQty]))
+
+/** Some records name their people by number alone. */
+export function personName(t: Translate, id: number, name?: string, device?: DeviceUser) {
+  if (name || !id) return name || t('nobodyNamed', '无')
+  return id === device?.employeeId ? device.employeeName : t('somebodyNamed', '已指定')
+}

@@ -44,8 +44,10 @@ export function useRecord() {
   /** The record as it is now. What was counted here stays where nobody else has been. */
   function showBeside(loaded: MoveRecord, own: Prepared, before: Prepared) {
     show(loaded)
-    for (const line of record.value!.dtls)
-      if (line.stockUpQty === before[line.id]) line.stockUpQty = own[line.id] ?? line.stockUpQty
+    for (const [place, line] of record.value!.dtls.entries()) {
+      const key = line.id || place
+      if (line.stockUpQty === before[key]) line.stockUpQty = own[key] ?? line.stockUpQty
+    }
   }
 
   /** Codes that are on their way are counted first: `isWanted` looks at what there is then. */

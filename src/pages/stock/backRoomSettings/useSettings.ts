@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { call, showError, rowsFrom } from '@/api'
-import { loadEmployee, updateRecordUser } from '@/backRoom'
+import { loadDevice, updateRecordUser } from '@/backRoom'
 import { useBillTexts } from '@/bills/texts'
 import { useTyped } from '@/changes'
 import { useAsked } from '@/components'
@@ -45,7 +45,7 @@ export function useSettings() {
     failed,
     load,
   } = useAsked(async () => {
-    const { ouId, stockId, stockName, typeId } = await loadEmployee()
+    const { ouId, stockId, stockName, typeId } = await loadDevice()
     Object.assign(params, { ouId, ouName: await ouNameOf(ouId), stockId, stockName, typeId })
     savedStockId.value = stockId
     Object.assign(params, await typed.resume())

@@ -1,12 +1,14 @@
-/** The pieces of a whole return, as its service is assumed to name them beside a page of lines. Without them a total reads 0. */
+/** The pieces of a whole return, as its service may name them beside a page of lines. Else a total has those of the lines that have come. */
 export interface ReturnSums {
   qty?: number
 }
 
-/** The user who has made a return, as its service is assumed to say it. Without that nobody can change a saved one where Sys0084 is 1. */
+/** The user who has made a return, as its service may say it. Without that everybody may change it where Sys0084 is 1. */
 export const creatorOf = ({ createrId }: { createrId?: number }) => createrId
 
 /*
+ * The rows of the list may lack a `status`: then all of them can be ticked, and the service refuses what isn't effective.
+ *
  * The warehouses that take damaged goods are asked for with the organisations of the listed returns. Those of the companies above are assumed
  * to be among them. Otherwise a branch's goods have nowhere to go, and `useCirculation` has to name the user's organisation as well.
  */

@@ -73,7 +73,8 @@ export const damagedReturn: BillKind<ReturnHeader> = {
       }),
       { skipCount },
     )
-    return { ...page, totalQty: Number(totals.qty ?? 0) }
+    const sum = page.items.reduce((all, { qty }) => FLOAT_CALC.add(all, Number(qty || 0)), 0)
+    return { ...page, totalQty: Number(totals.qty ?? sum) }
   },
 
   async recent({ ouId, stockId }, since) {

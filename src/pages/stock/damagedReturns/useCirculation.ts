@@ -22,7 +22,7 @@ export function useCirculation() {
   const list = useBillList(returnList)
   const { pick } = usePicks({ returnStock: ([stock]) => circulate(stock) })
   const { t } = list
-  const mayTick = (bill: ListedReturn) => bill.status === 4 && can('Circulation')
+  const mayTick = (bill: ListedReturn) => (bill.status ?? 4) === 4 && can('Circulation')
   const { selected, ticked } = useTicks(list, mayTick)
   const make = useMaking(list, ['transferOutBill', '调拨出库单'], () => (selected.value = []))
 

@@ -113,8 +113,11 @@ export const isFetched = ({ distributionModeid }: Pick<OmniNote, 'distributionMo
 /** These are fetched only with the user's token. */
 export const needsCertificate = (note: OmniNote) => note.platformId === 14 && isFetched(note)
 
-export const isShipped = ({ transStatus, soExtDto }: OmniNote) =>
-  transStatus === 6 || shippedStatuses.includes(soExtDto?.businessStatus ?? 0)
+/** An order that waits for its shipment may have gone in part: then its `transStatus` says nothing. */
+export function isShipped({ transStatus, soExtDto }: OmniNote) {
+  const status = soExtDto?.businessStatus ?? 0
+  return shippedStatuses.includes(status) || (transStatus === 6 && !waitingStatuses.includes(status))
+}
 
 /** Waits to be sent, whatever has been done to it; "closed" once the shop has no more to do with it. */
 export function stageOf(note: OmniNote): 'open' | 'shipped' | 'closed' {

@@ -36,7 +36,7 @@ test.each([
 })
 
 const call = (method: string) => `InvPickUpOrderManagement/${method}`
-const order = { id: 5, billCode: 'JH5', ouId: 3, outOuId: 3, qty: 4, pickUpQty: 2, boxQty: 1, pickUpStatus: 2 }
+const order = { id: 5, ouId: 3, outOuId: 3, qty: 4, pickUpQty: 2, boxQty: 1, pickUpStatus: 2 }
 const box = { id: 9, boxCode: 'X9', sealedBoxStatus: 1 }
 const boxData = [{ ...newLine(goods, 'X9'), pickUpQty: 1 }]
 
@@ -225,7 +225,7 @@ test('an order that another window packs isn’t opened here, and its pieces sta
   const request = () => Promise.reject(new Error('taken'))
   Object.defineProperty(navigator, 'locks', { value: { request }, configurable: true })
   await open().finally(() => Reflect.deleteProperty(navigator, 'locks'))
-  await sees('JH5 已在另一个窗口打开')
+  await sees('jh5 已在另一个窗口打开')
   expect([page.text().includes('箱 X9'), storage.get('openBox:JH5').boxData]).toEqual([false, boxData])
 })
 

@@ -3,8 +3,11 @@ import type { Box, BoxLine, OrderLine, PickUpOrder } from './packing'
 
 export const path = (method: string) => `InvPickUpOrderManagement/${method}`
 
-export const getOrderInfo = (billCode: string, options?: { quiet: boolean }) =>
-  call.get<PickUpOrder>('inventoryPort', path('GetByBillCode'), { billCode }, options)
+/** The answer names no number: the order keeps the one by which it was asked for. */
+export async function getOrderInfo(billCode: string, options?: { quiet: boolean }): Promise<PickUpOrder> {
+  const order = await call.get<PickUpOrder>('inventoryPort', path('GetByBillCode'), { billCode }, options)
+  return { ...order, billCode: order.billCode || billCode }
+}
 
 /** The order's lines for these goods, as they stand now. */
 export async function findLines(

@@ -11,7 +11,8 @@ import type { useSealing } from './useSealing'
 
 /** The boxes of an order. The open one is kept on this device with each piece. */
 export function useBoxes({ t, state, loading }: Table, seals: ReturnType<typeof useSealing>) {
-  const keptFor = (order: PickUpOrder) => openBoxes.of(order.billCode)
+  // Whoever types the number may do so in small letters.
+  const keptFor = (order: PickUpOrder) => openBoxes.of(order.billCode.toUpperCase())
   watch(
     () => [state.boxInfo, state.boxData] as const,
     ([boxInfo, boxData]) => {

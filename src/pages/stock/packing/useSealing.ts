@@ -29,7 +29,7 @@ export function useSealing(order: () => PickUpOrder | undefined, t: Translate) {
   }
   /** The attempt lives as long as the open box does. */
   const sealing = useAttempt<Sealing, Sealed>({
-    name: () => `seal:${order()?.billCode}`,
+    name: () => `seal:${order()?.billCode.toUpperCase()}`,
     find: findSealed,
     refusesTwins: true,
     outlivesSignIn: true,

@@ -293,6 +293,7 @@ test('a wave whose second confirmation is answered is looked at no more', async 
 const differs = '收到的商品与调出的不符，调拨入库单 DR1 还没有入库'
 test.each([
   ['all has come', null, [0], 2, '提交任务成功', ''],
+  ['all has come, and nothing was scanned', null, [2], 2, '提交任务成功', '收到的商品与调出的不符'],
   ['one piece is missing', null, [1], 1, `提交任务成功 ${differs}`, ''],
   ['one piece is missing and another one too many', null, [1, -1], 2, `提交任务成功 ${differs}`, ''],
   ['one piece is missing, and the answer got lost', noConnection(), [1], 1, differs, '提交任务成功'],
@@ -312,4 +313,13 @@ test.each([
   await vi.waitFor(() => expect(page.text().replaceAll('\n', ' ')).toContain(said))
   if (unsaid) expect(page.text()).not.toContain(unsaid)
   if (!unsaid.includes('入库')) await page.tap('确定')
+})
+
+test('a box whose first piece was scanned can still be received as a whole, and is missed, whatever its state is called', async () => {
+  await open()
+  boxes = [box(1, 2, 2), box(2, 1, 1)]
+  await scan('x2', 'X2')
+  page.find('快速收货')
+  await page.tap('确认收货')
+  await vi.waitFor(() => expect(page.text()).toContain('还有 1 箱没有收完'))
 })

@@ -109,9 +109,9 @@ export function useWave() {
     // Without an answer the boxes tell it the next time that they are read.
     isDoneHere = true
     const wave = await getBoxData()
-    const [next] = openBoxes(wave)
-    isDoneHere = !next
-    boxRowClick(next)
+    const open = openBoxes(wave)
+    isDoneHere = !open.length
+    boxRowClick(open.find(({ status }) => status === 0))
   }
 
   /**
@@ -133,7 +133,11 @@ export function useWave() {
     const isFilledIn = more !== 0 && transfers.every(({ inQty, outQty }) => inQty === outQty)
     const hasCome = !isFilledIn && transfers.some(({ inQty }) => inQty > 0)
     if (!transfers.length || !(isConfirmed || hasCome)) return undefined
-    if (found.every(({ items }) => items.every(({ diffQty }) => !diffQty))) return ''
+    // All of a box that was received whole has come, though its lines may lack what wasn't scanned.
+    const isWhole = (at: number) =>
+      boxes[at].receiptQty === boxes[at].qty &&
+      found[at].items.reduce((sum, { diffQty }) => FLOAT_CALC.add(sum, diffQty), 0) > 0
+    if (found.every(({ items }, at) => isWhole(at) || items.every(({ diffQty }) => !diffQty))) return ''
     const differing = transfers.filter(({ inQty, outQty }) => inQty !== outQty)
     const codes = (differing.length ? differing : transfers).map(({ billCode }) => billCode)
     return t(
@@ -247,7 +251,7 @@ export function useWave() {
       }
       // Without an answer the boxes tell whether it was done; what was refused a colleague may have done.
       await reviewedHandler().catch(showError)
-      if (boxWith(state.currentWave, box.boxCode)?.status) toast(t('boxComplete', '{0} 已收完', box.boxCode))
+      if (boxWith(state.currentWave, box.boxCode)?.status === 2) toast(t('boxComplete', '{0} 已收完', box.boxCode))
     },
   }
 }

@@ -74,7 +74,7 @@ export function useWaveCodes({
     const name = items.find((line) => line.skuId === skuId)?.productName ?? productName ?? ''
     return {
       isReceived: now > before && (await askWhetherCounted(t, name, before, now)),
-      islast: boxWith(state.currentWave, box.boxCode)?.status !== 0,
+      islast: (boxWith(state.currentWave, box.boxCode)?.status ?? 2) === 2,
     }
   }
 

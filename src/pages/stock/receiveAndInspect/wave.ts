@@ -81,7 +81,7 @@ export const waveCalls = {
 export const isSame = (one: string, other: string) => one.toLowerCase() === other.toLowerCase()
 export const boxWith = (wave: Wave | undefined, code: string) =>
   wave?.boxes.find(({ boxCode }) => isSame(boxCode, code))
-export const openBoxes = (wave?: Wave) => wave?.boxes.filter(({ status }) => status === 0) ?? []
+export const openBoxes = (wave?: Wave) => wave?.boxes.filter(({ status }) => status !== 2) ?? []
 
 /** The lines with one piece more of these goods, on the first that still lacks one. */
 export function withPiece(lines: WaveLine[], skuId: number): WaveLine[] {

@@ -528,3 +528,20 @@ test.each([
   const answer = await events.ask('scanValidate', piece)
   expect(answer?.isSuccess !== false).toBe(isTaken)
 })
+
+test('a piece with a code gets its answer, also when nobody can say which codes were sent', async () => {
+  await open({ [`${out}/UniqueDtl`]: noConnection() })
+  await page.tap('扫描')
+  const piece = { skuId: 100, skuCode: 'T1-M', productUniqueCode: 'U9', newQty: 1 }
+  expect(await events.ask('scanValidate', piece)).toMatchObject({ isSuccess: false })
+})
+
+test('a code that is taken off is named by itself where the service gives it no id', async () => {
+  await open({
+    'BasParaConfig/GetParasByCodes': ['Sys0025', 'Sys0026'].map((paraCode) => ({ paraCode, paraValue: '1' })),
+    [lines]: { pagedResultDtoList: { items: [{ ...shirt, uniqueMgt: true }], totalCount: 1 } },
+    [`${out}/UniqueDtl`]: { items: [{ productUniqueCode: 'U1' }, { productUniqueCode: 'U2' }], totalCount: 2 },
+  })
+  await page.tap('调入T1-M 的唯一码', '删除 U1', '关闭', '保存')
+  expect(sent('Update')).toMatchObject([{ inoutUniqueDeleteDtoList: [{ skuId: 100, productUniqueCode: 'U1' }] }])
+})

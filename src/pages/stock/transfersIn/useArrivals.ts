@@ -52,12 +52,13 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
     return withoutCodes(rows, unsent)
   }
 
+  const unread = () => bill.t('sentQtyUnknown', '没有读到调出数量，请再扫一次')
   /** The pieces that were sent and have not been received yet. */
   const source = useSource(bill, {
     billType,
     billCode: () => bill.header.billCode,
     verdict: (question, open) => scanVerdict(question, open, KC0011(), bill.t),
-    unread: () => bill.t('sentQtyUnknown', '没有读到调出数量，请再扫一次'),
+    unread,
   })
 
   /** The pieces and their codes join the lines with which they were sent. */
@@ -103,9 +104,11 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
     },
     async scanValidater(question) {
       const { skuCode, productUniqueCode } = question
-      if (productUniqueCode && !(await wasSent(skuCode, productUniqueCode))) {
+      // Without an answer the scan page would hold this code, and all behind it, for 20 s.
+      const isSent = !productUniqueCode || (await wasSent(skuCode, productUniqueCode).catch(() => undefined))
+      if (isSent === undefined) return { isSuccess: false, failedMsg: unread() }
+      if (!isSent)
         return { isSuccess: false, failedMsg: bill.t('codeNotSent', '唯一码 {0} 不在调出单中', productUniqueCode) }
-      }
       return source.validate(question)
     },
     getDtlQty: (row) => transferRecord.savedQty(bill.id, row, { isMoveIn: true }),

@@ -181,6 +181,21 @@ test('picked warehouses bring their organisations, and count once the filter is 
   expect(page.sent(query)).toHaveLength(1)
   await page.tap('确定')
   expect(last()).toMatchObject({ OutStockId: [21, 22], OutStockName: '甲,乙', OutOuId: [5, 5], OutOuName: '华东' })
+
+  // One that isn't among the rows of the next choice, after a search there, keeps its own.
+  for (const name of ['丙', '丁']) {
+    await page.tap('筛选', '调出仓库')
+    const { ticked } = storage.get('selectSetting')
+    const data = [
+      { id: 23, ouId: 6, ouId_OuName: '华北', stockName: name },
+      ...ticked.filter(({ id }: { id: number }) => id < 23),
+    ]
+    storage.set('selectResult', { key: 'outStock', data })
+    await page.stack.back()
+    await page.settle()
+    await page.tap('确定')
+    expect(last()).toMatchObject({ OutStockId: [23, 21, 22], OutOuId: [6, 5, 5] })
+  }
 })
 
 test('a list that stays open moves on with the days', async () => {

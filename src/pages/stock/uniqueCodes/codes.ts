@@ -39,8 +39,8 @@ interface Query {
 /** Where a piece can be, in the colour of its state. */
 export const statuses: Record<number, { text: Text; color: 'orange' | 'green' | 'grey' | 'blue' }> = {
   1: { text: ['toBeInStock', '待入仓'], color: 'orange' },
-  2: { text: ['pieceInStock', '在仓'], color: 'green' },
-  3: { text: ['pieceOut', '出仓'], color: 'grey' },
+  2: { text: ['inStock', '在仓'], color: 'green' },
+  3: { text: ['outStock', '出仓'], color: 'grey' },
   4: { text: ['InTransit', '调拨在途'], color: 'blue' },
 }
 export const statusName = (status: number, t: Translate) => (statuses[status] ? t(...statuses[status].text) : '')

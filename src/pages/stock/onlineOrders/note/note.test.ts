@@ -52,7 +52,7 @@ test('a delivery without an answer is looked up in the order, and not sent again
   await page.tap('发货')
   expect(page.text()).toContain('没有收到上次操作的结果')
   expect([...document.querySelectorAll('.page-foot .btn')].map((button) => button.textContent)).toEqual(['重新查看'])
-  page.replies['OmsDnOmniManagement/GetDnOmniResultDtl'] = { ...note, transStatus: 6 }
+  page.replies['OmsDnOmniManagement/GetDnOmniResultDtl'] = { ...note, soExtDto: { businessStatus: 7 } }
   await page.tap('重新查看')
   expect(page.text()).toContain('打印')
   expect(sent('Deliver')).toEqual([{ billCode: 'FH/7', soId: 7, isHandSend: true, selfCode: '', stockId: 21 }])
@@ -60,15 +60,17 @@ test('a delivery without an answer is looked up in the order, and not sent again
 
 test('an answer that nothing was shipped leaves the order as it is; one that was tells the lists', async () => {
   await open({ distributionModeid: 3 }, { 'OmsDnOmniManagement/Deliver': { isShipped: false } })
+  // Who has bought at a till has no code.
   await page.tap('提货')
-  expect(sent('Deliver')).toEqual([])
+  expect([page.text().includes('没有输入提货码'), sent('Deliver')]).toEqual([true, []])
+  await page.tap('提货')
   await page.type('提货码', ' 6688 ')
   await page.tap('提货')
   expect([page.text().includes('还没有发货'), storage.get('refreshStatus')]).toEqual([true, undefined])
   page.replies['OmsDnOmniManagement/Deliver'] = { isShipped: true }
   await page.tap('提货')
   expect([page.find('打印').className, storage.get('refreshStatus')]).toEqual(['btn main', true])
-  expect(sent('Deliver').map(({ selfCode }) => selfCode)).toEqual(['6688', '6688'])
+  expect(sent('Deliver').map(({ selfCode }) => selfCode)).toEqual(['', '6688', '6688'])
 })
 
 test.each([

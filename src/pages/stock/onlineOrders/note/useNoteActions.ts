@@ -151,7 +151,11 @@ export function useNoteActions(
     async checkOperation() {
       const isPickUp = isFetched(state.parameter!)
       const selfCode = isPickUp ? state.goodsCode.trim() : ''
-      if (isPickUp && !selfCode) return toast(t('enterPickupCode', '请输入提货码'))
+      // Who has bought at a till has none. A service that wants one says so itself.
+      if (isPickUp && !selfCode) {
+        const content = t('noPickupCode', '没有输入提货码，仍要提货？')
+        if (!(await dialogs.confirm({ content, confirmText: t('pickUp', '提货') }))) return
+      }
       if (!(await saveFirst())) return
       if (!(await accepts(isPickUp ? t('pickUp', '提货') : t('deliverGoods', '发货')))) return
       let hasGone = false

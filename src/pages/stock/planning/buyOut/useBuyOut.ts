@@ -64,7 +64,7 @@ export function useBuyOut() {
       if (!bill.lines.length) toast(t('PleaseAddDetails', '请先添加明细！'))
       return bill.lines.length > 0
     },
-    body: (_event, usual) => ({ ...usual, ouId: bill.header.ouId }),
+    body: (_event, usual) => ({ ...usual, id: bill.id, ouId: bill.header.ouId }),
   })
 
   return {

@@ -6,6 +6,7 @@ import { FLOAT_CALC, safeJsonParse } from '@/common'
 import { requireRecord, tellFailure } from '@/components'
 import { toast, usePage, withLoading } from '@/platform'
 import { kept } from '@/store'
+import { replenishSpec } from '../assumed'
 import { linePage, type PlannedLine } from '../goodsRow'
 
 /** A line of the system's proposal. */
@@ -80,7 +81,7 @@ export function useReplenishOrder() {
       suggestQty: line.suggestQty ?? line.qty,
       qty: quantities[String(line.id)] ?? line.qty,
     }))
-    const { items, ...totals } = linePage(proposed, 0, 'spec')
+    const { items, ...totals } = linePage(proposed, 0, replenishSpec)
     for (const line of items)
       names.set(String(line.id), [line.productName, line.specValueName].filter(Boolean).join(' '))
     shown = before
