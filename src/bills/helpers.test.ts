@@ -85,7 +85,7 @@ test.each([
   expect(dateHandler(bill, (_key, fallback) => fallback)).toBe(`开单日期: 2026/12/01, 更新于 李 ${text}`)
 })
 
-test.each([
+test.each<[string | undefined, { userId: number; isStore: boolean }, boolean]>([
   ['0', { userId: 1, isStore: true }, true],
   ['1', { userId: 1, isStore: false }, false],
   [undefined, { userId: 2, isStore: true }, true],
@@ -94,6 +94,8 @@ test.each([
   ['3', { userId: 2, isStore: false }, false],
 ])('Sys0084 %s lets %o change the bill of user 2: %s', (value, user, may) => {
   expect(Sys0084Control(value, user, 2)).toBe(may)
+  // Where nobody is named, the bill isn't closed to who has made it.
+  expect(Sys0084Control(value, user, undefined)).toBe(value !== '3')
 })
 
 test('a warehouse hands over its default address, else the first, else nothing', () => {

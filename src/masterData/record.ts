@@ -1,5 +1,6 @@
 import { pick } from '@/common'
 import { call, forgetAtSignIn, rowsFrom, showError, type Text } from '@/api'
+import { orNothing } from '@/changes'
 import { faultOfFile, videoViewers, type Viewers } from '@/files'
 import {
   gatherProperties,
@@ -73,7 +74,10 @@ async function loadDictionary(dictName: string) {
   )
   dictionaries.set(
     dictName,
-    items.map(({ itemValue, itemName }) => ({ value: itemValue, text: [`${dictName}.${itemValue}`, itemName] })),
+    items.map(({ itemValue, itemName }) => ({
+      value: Number(itemValue),
+      text: [`${dictName}.${itemValue}`, itemName],
+    })),
   )
 }
 
@@ -124,7 +128,8 @@ export function masterRecord<R extends MasterRecord>(kind: MasterRecordKind<R>):
   return {
     async prepare() {
       const asked = await Promise.all([
-        properties ? getProperties(properties.dateType) : [],
+        // Without definitions the stored properties go back as they came.
+        properties ? orNothing(getProperties(properties.dateType)).then((found) => found ?? []) : [],
         !!kind.mayHaveCodeRule && askCodeRule(list.routeName),
         ...(kind.dictionaries ?? []).map(loadDictionary),
       ])

@@ -101,7 +101,7 @@ export function specConfig({ bill, kind }: Purchase, product?: AddGoodsQuestion[
       seen: rights.filter(([, right]) => bill.sees(right)).map(([name]) => name),
       mask: purchasePrices.masks.Money,
       most: mostPieces(bill.parameters.values),
-      takesMarkup: Number(bill.parameters.values.CG0007) !== 0,
+      takesMarkup: bill.parameters.values.CG0007 !== '0',
       hasCodes: !!kind.codes && uniqueModeIn(bill.parameters.values) === 'whole',
     },
   }

@@ -1,7 +1,6 @@
 import { call, ReportedError, rowsFrom, ServerError, type PriceRule } from '@/api'
 import { recentDays, type Bill, type BillKind, type LinePage, type RecentBill } from '@/bills/bill'
 import type { LineChanges } from '@/bills/lines'
-import { codesOfBill } from '@/bills/goods'
 import { SET_BUTTONS } from '@/bills/review'
 import { GetUTCDateStr } from '@/common'
 import type { Scope } from '@/store'
@@ -24,15 +23,34 @@ export interface Surroundings {
 export const path = ({ manager, spelling }: PurchaseKind, method: string) =>
   `${spelling?.calls.includes(method) ? spelling.manager : manager}/${method}`
 
-/** All lines that a bill has of one product: a page of products may end before it. */
-export async function linesOfProduct(kind: PurchaseKind, id: number, productCode: string) {
-  const asked = { skipCount: 0, sorting: '', maxResultCount: 999, productCodeOrName: productCode }
-  const answer = await call.post<LinesAnswer>(kind.service, path(kind, 'GetListByApp'), {
-    [kind.lines.idKey]: id,
-    ...asked,
-  })
-  return pageOfLines(answer, kind, 0, 0).items.filter((line) => line.productCode === productCode)
+/** All lines of a bill as they are now, or those that a search finds. */
+export async function linesNow(kind: PurchaseKind, id: number, productCodeOrName = '') {
+  const lines: PurchaseLine[] = []
+  const maxResultCount = 999
+  let page: ReturnType<typeof pageOfLines>
+  do {
+    const skipCount = kind.lines.countsLines ? lines.length : (lines.at(-1)?.place ?? 0)
+    const asked = { [kind.lines.idKey]: id, skipCount, sorting: '', maxResultCount, productCodeOrName }
+    const answer = await call.post<LinesAnswer | null>(kind.service, path(kind, 'GetListByApp'), asked)
+    page = pageOfLines(answer ?? {}, kind, lines.length, skipCount, maxResultCount)
+    lines.push(...page.items)
+  } while (lines.length < page.totalCount)
+  return lines
 }
+
+/** All lines that a bill has of one product: a page of products may end before it. */
+export const linesOfProduct = async (kind: PurchaseKind, id: number, productCode: string) =>
+  (await linesNow(kind, id, productCode)).filter((line) => line.productCode === productCode)
+
+/** The unique codes that a bill has. A line brings them as a list, or in one text. */
+export const codesOn = async (kind: PurchaseKind, id: number) =>
+  new Set(
+    (await linesNow(kind, id)).flatMap(({ productUniqueCode }) =>
+      String(productUniqueCode ?? '')
+        .split(',')
+        .filter(Boolean),
+    ),
+  )
 
 export const purchasePrices = {
   seenBy: 'granted',
@@ -112,18 +130,16 @@ export function purchaseBill(
     service,
     qtyKey: 'qty',
     hasCodes: !!kind.codes,
-    codesOnBill:
-      kind.codes && kind.rfidType
-        ? ({ billCode }, skuIds) =>
-            codesOfBill(
-              skuIds.map((skuId) => ({ skuId })),
-              billCode,
-              kind.rfidType!,
-            )
-        : undefined,
+    codesOnBill: kind.codes && (({ id }) => codesOn(kind, id)),
     prices: purchasePrices,
     hasLooseLines: true,
-    parameters: { own: {}, bill: kind.parameters, ouOf: (header) => header.purchaseOuId },
+    parameters: {
+      own: {},
+      bill: kind.parameters,
+      ouOf: (header) => header.purchaseOuId,
+      // One organisation may buy for another, which keeps the goods.
+      batchesOf: (header) => header.stockOuId,
+    },
     newHeader: () => newHeader(kind, scope),
     statusOf: (header) => header.status,
     creatorOf: (header) => header.createrId,

@@ -10,6 +10,8 @@ export interface PurchaseLine extends BillLine, Partial<Record<SourceLineKey, nu
   place?: number
   /** The pieces that its source still allows. */
   openQty?: number
+  /** The unique codes that the line has. */
+  productUniqueCode?: string[] | string | null
   /** The unique codes of scanned pieces, for the service. */
   productUniqueCodes?: string[]
 }

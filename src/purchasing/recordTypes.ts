@@ -32,7 +32,13 @@ export const types = {
 addFilterTypes({
   7: dictionary('选采购类型', 'SCM_PurchaseType'),
   12: dictionary('选退货类型', 'SCM_ReturnType'),
-  14: dictionary('选单据类型', 'SCM_BillType'),
+  14: {
+    ...dictionary('选单据类型', ''),
+    rows: [
+      { itemValue: 1, itemName: '正常采购' },
+      { itemValue: 2, itemName: '受托代销' },
+    ],
+  },
   15: {
     title: '选银行账户',
     ask: 'post',

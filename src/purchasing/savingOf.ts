@@ -36,7 +36,9 @@ export function savingOf(
     const refusal = objection.refusal as Refusal | undefined
     if (isSaved || !refusal?.rows) return isSaved
     const rows = withNames(refusal.rows, [...bill.lines, ...(changes?.upd ?? []), ...(changes?.add ?? [])])
-    const answer = await askUser(refusal.isStock ? stockTips(t, rows, bill.parameters.values) : excessTips(t, rows))
+    // Who has gone on already, and is refused all the same, can't go on.
+    const settings = { ...bill.parameters.values, ...(objection.isMeant && { KC0004: '0' }) }
+    const answer = await askUser(refusal.isStock ? stockTips(t, rows, settings) : excessTips(t, rows))
     if (answer?.operateType !== 'continue') return false
     objection.isMeant = true
     return saveLines(changes).finally(() => (objection.isMeant = false))
@@ -55,7 +57,7 @@ export function savingOf(
 
   /** Before lines are changed at once: the header must be saved, and typed quantities are. */
   async function mayChange() {
-    if (!bill.isModifiable || bill.header.extSbillType === 4) return false
+    if (!bill.isModifiable) return false
     if (!bill.id) return handleSave()
     if (bill.isModify) toast(t('saveChanges', '请先保存修改的明细数据！'))
     return !bill.isModify && saveTyped()

@@ -185,7 +185,7 @@ export function sourceList(kind: PurchaseKind, target?: PurchaseHeader): BillLis
           multiple: isList,
           ...(id !== 'id' && { selectKey: id }),
           params: { url: kind.pageKey, routeName: kind.pageKey },
-          defaultStocks,
+          ...(defaultStocks && { defaultStocks }),
         }
       },
       async take(rows: SelectRow[], { scope }, asked) {

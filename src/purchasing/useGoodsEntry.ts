@@ -1,6 +1,6 @@
 import { call, showError } from '@/api'
 import { hasBatches, mayMakeBatches } from '@/batches'
-import { newPieces, tagsIn, useEntries } from '@/bills/goods'
+import { tagsIn, useEntries, withoutCodes } from '@/bills/goods'
 import {
   asLoaded,
   isOfSameSource,
@@ -18,7 +18,7 @@ import type { RfidRow } from '@/scan'
 import { batchSetting, hasCodes, scanRequest, specConfig } from './goodsRequests'
 import { purchaseTarget } from './kept'
 import { done } from './kinds/result'
-import { linesOfProduct, path } from './purchaseBill'
+import { codesOn, linesOfProduct, path } from './purchaseBill'
 import { quantity, type PurchaseLine } from './purchaseLines'
 import { pagesOf } from './pagesOf'
 import type { Purchase } from './usePurchase'
@@ -104,7 +104,7 @@ export function batchLines({ data, modifyItem }: BatchAnswer, lines: BillLine[],
 
 /** How goods get onto a purchase bill: by scan, by RFID, and spread over batches. */
 export function useGoodsEntry(purchase: Purchase) {
-  const { bill, kind, state, mayChange, mayEnter, saveLines } = purchase
+  const { bill, kind, state, mayChange, mayEnter, mayTakeMore, saveLines } = purchase
   const page = usePage()
   const { t } = bill
 
@@ -118,10 +118,10 @@ export function useGoodsEntry(purchase: Purchase) {
     )
   }
 
-  /** Scanned pieces for the bill. Those that go back to a supplier have the discount of their line, or they would cost nothing. */
+  /** Scanned pieces for the bill. They have the discount of their line, or they would cost nothing. An arrival only counts them. */
   async function scannedLines(rows: Parameters<typeof scannedLine>[0][]) {
     const lines = rows.map((row) => scannedLine(row, hasCodes(bill)))
-    if (!kind.goesOut) return lines
+    if (kind.scan === 'plain') return lines
     const isKnown = ({ skuId }: BillLine) => bill.lines.some((line) => line.skuId === skuId)
     const known = lines.every(isKnown) ? bill.lines : await bill.loadAll()
     return lines.map((line) => ({
@@ -155,9 +155,10 @@ export function useGoodsEntry(purchase: Purchase) {
     },
     async rfidConfirm(rows) {
       const ours = await ofSource(rows)
-      const pieces = ours.length ? await newPieces(ours, bill.header.billCode, kind.rfidType!) : []
+      // A tag is read again and again: what the bill has already counts no second time.
+      const pieces = ours.length ? withoutCodes(ours, await codesOn(kind, bill.id)) : []
       if (!pieces.length && ours.length === rows.length) toast(t('no_rfid_data_add', '暂无对应RFID数据可添加'))
-      const add = await scannedLines(pieces.map((row) => ({ ...row, productUniqueCode: row.uniqueCodes })))
+      const add = await scannedLines(pieces.map((row) => ({ ...row })))
       return async () =>
         (!add.length || (await saveLines({ add, way: 'scan', tags: tagsIn(rows) }))) && events.emit('fastSaveEnd')
     },
@@ -178,7 +179,7 @@ export function useGoodsEntry(purchase: Purchase) {
     batchSetting: () => batchSetting(purchase),
     /** Lines of its source for a bill that has one; else goods. */
     async addDtl() {
-      if (!(await mayEnter())) return
+      if (!(await mayTakeMore())) return
       if (kind.source && (bill.header.sourceBillNo || !kind.takesGoods)) {
         // A bill that a circulation has made may have none yet, and its sources are asked for by it.
         if (kind.save.checks.includes('stock') && !hasStock(bill)) return purchase.goMore()
@@ -186,10 +187,10 @@ export function useGoodsEntry(purchase: Purchase) {
       } else await entries.openAddDetail(specConfig(purchase))
     },
     async editProduct({ productId: id, productCode, productName }: ProductGroup) {
-      if (await mayEnter()) await entries.openAddDetail(specConfig(purchase, { id, productCode, productName }))
+      if (await mayTakeMore()) await entries.openAddDetail(specConfig(purchase, { id, productCode, productName }))
     },
     async scan() {
-      if (!(await mayEnter()) || !(await purchase.mayTakePieces())) return
+      if (!(await mayTakeMore()) || !(await purchase.mayTakePieces())) return
       await entries.openScanPage({
         emitKey: 'fastSave',
         isCachingData: true,
@@ -197,7 +198,7 @@ export function useGoodsEntry(purchase: Purchase) {
       })
     },
     async rfidScan() {
-      if (!(await entries.mayReadRfid()) || !(await mayEnter()) || !(await purchase.mayTakePieces())) return
+      if (!(await entries.mayReadRfid()) || !(await mayTakeMore()) || !(await purchase.mayTakePieces())) return
       await entries.openRfidScan({ billCode: bill.header.billCode!, billType: kind.rfidType!, emitKey: 'rfidSave' })
     },
 

@@ -49,6 +49,9 @@ export function usePurchase(kind: PurchaseKind) {
   const { saveTyped, ...saving } = savingOf(bill, objection, { askUser, complete })
   const { saveLines, handleSave } = saving
 
+  /** Goods of a bill that came from another system come from there, too. Only arrivals take more of them. */
+  const takesMore = () => bill.isModifiable && (kind.scan === 'plain' || bill.header.extSbillType !== 4)
+
   /** Takes a typed quantity into a line: at least one, and no more than its source allows. */
   function takeQty(line: BillLine, qty: number) {
     const most = open.mostOf(line, mostPieces(bill.parameters.values))
@@ -100,6 +103,8 @@ export function usePurchase(kind: PurchaseKind) {
     pictures,
     mayGoOut,
     ...saving,
+    takesMore,
+    mayTakeMore: async () => takesMore() && saving.mayEnter(),
 
     setQty: takeQty,
 

@@ -101,7 +101,7 @@ export function usePurchaseReview({ bill, kind, askUser, mayGoOut, goMore }: Pur
       }
     },
     after(event, reply) {
-      if (!review.saysDone) return
+      if (!review.saysDone || !replyOf(reply)) return
       if (event === 'send') toast(t('submittedSuccessfully', '送审成功'))
       if (event === 'audit') toast(replyOf(reply)?.result || t('AuditSuccess', '审核成功'))
     },

@@ -32,7 +32,7 @@ export async function fetchLines(kind: ScanKind, id: number): Promise<ScanLine[]
   }
   add(first.items)
   const offsets = Array.from({ length: Math.ceil(first.total / pageSize) }, (_, at) => at * pageSize).slice(1)
-  while (first.items.length && offsets.length) {
+  while (first.items.length && first.items.length < first.total && offsets.length) {
     for (const { items } of await Promise.all(offsets.splice(0, atOnce).map(page))) add(items)
   }
   return [...lines.values()]

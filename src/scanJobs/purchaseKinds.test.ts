@@ -99,7 +99,7 @@ test('an arrival comes once, its counts are written soon, and a socket reports t
 
 test('a shop scans what another organisation has bought for it', async () => {
   const list = `${arrivals}/QueryDataFirstTimeCreateInByApp`
-  const office = { id: 31, ouName: '总部', ouFullname: '总部' }
+  const office = { id: 31, ouName: '总部' }
   await open(
     { ...purchase, 'OuManagement/GetOusByTypePage': { items: [office], totalCount: 1 } },
     'pages/inv/inboundScanning/purchaseStockInScan/purchaseStockInScanList',

@@ -110,6 +110,12 @@ test('goods that a bill has from two orders are wanted as often as both say', as
   expect(page.sent(submission)[0].skuQtyList).toMatchObject([{ skuId: 1, qty: 3 }])
 })
 
+test('a bill whose service gives all of its lines at once wants each of them once', async () => {
+  putLines(Array.from({ length: 301 }, (_, at) => line(at + 1, 1)))
+  await openWork()
+  expect(await scan('691', '691')).toEqual(['上衣 白/1码 1', '不能超过调拨出库数量'])
+})
+
 test('the maker’s own barcode counts for the line of its goods, unless each piece has a code of its own', async () => {
   putLines([line(1, 2), line(2, 1, { uniqueMgt: true })])
   await openWork({
@@ -170,6 +176,34 @@ test('a label with its batch may be as long as the code of a single piece', asyn
   putLines([line(1, 1, { lotMgt: true, barCode: '69145' })])
   await openWork()
   expect(await scan('69145B1')).toEqual(['上衣 白/1码 1'])
+})
+
+test('goods that each have a code count by it, also where their bill doesn’t say so', async () => {
+  await openWork({
+    'BasParaConfig/GetParasByCodes': ['Sys0025', 'Sys0026'].map((paraCode) => ({ paraCode, paraValue: '1' })),
+    'SkuManagement/ScanCode': ({ fields }: Sent) => ({
+      skuId: 2,
+      barcode: fields.skuCode,
+      uniqueMgt: fields.skuCode !== '691',
+    }),
+  })
+  // The second one is the maker's own barcode.
+  expect(await scan('692', '4902', '691')).toEqual([
+    expect.stringContaining('只能扫描唯一码'),
+    expect.stringContaining('只能扫描唯一码'),
+    expect.not.stringContaining('唯一码'),
+  ])
+})
+
+test('of several pieces without a batch none is lost, also where that comes as null', async () => {
+  await openWork({
+    'SkuManagement/ScanCode': ({ fields }: Sent) => ({ skuId: 1, productUniqueCode: fields.skuCode, batchNo: null }),
+    [submission]: { billCode: 'RK1' },
+  })
+  await scan('U1', 'U2')
+  await submit()
+  await made('RK1')
+  expect(page.sent(submission)[0].skuQtyList).toMatchObject([{ skuId: 1, qty: 2 }])
 })
 
 test('without a network nothing is sent, the count stays open, and the lines of before are renewed once it is back', async () => {

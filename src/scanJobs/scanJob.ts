@@ -168,7 +168,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
         await catchUp()
         if (note.submission === 'done') await clear()
         const before = tally.of(line)
-        const own = by > 0 ? { batchNo: line.batchNo || batchNo } : looseIn(before, { code, batchNo })!
+        const own = by > 0 ? { batchNo: line.batchNo || batchNo || '' } : looseIn(before, { code, batchNo })!
         const part = before.find((other) => other.batchNo === own.batchNo) ?? { ...own, count: 0, codes: [] }
         const codes = part.codes.filter((other) => other !== code)
         const now = { ...part, count: part.count + by, codes: code && by > 0 ? [...codes, code] : codes }

@@ -74,15 +74,15 @@ export function useJobCounting(job: ScanJob) {
     const [known] = await selectInformation('uniqueRecord', [
       { key: 'productUniqueCode', value: code, collateNocase: true },
     ])
-    const { skuId, batchNo, productUniqueCode } = known
-      ? { ...known, batchNo: '' }
+    const { skuId, batchNo, productUniqueCode, uniqueMgt } = known
+      ? { ...known, batchNo: '', uniqueMgt: true }
       : ((await scanCode(
           { skuCode: code, outOuId: Number(kept.ouId.get()) || 0, inventoryStatus: [1, 2, 3, 4] },
           options,
         )) ?? {})
     const lines = job.lines.value.filter((line) => line.skuId === skuId && fits(line, batchNo))
     const piece = productUniqueCode || undefined
-    return { lines, piece, batchNo, needsPiece: !piece && lines[0]?.uniqueMgt && uniqueMode === 'whole' }
+    return { lines, piece, batchNo, needsPiece: !piece && (uniqueMgt || lines[0]?.uniqueMgt) && uniqueMode === 'whole' }
   }
 
   /** Between the shelves often nobody answers: then the next pieces don't wait for it. */
@@ -117,10 +117,20 @@ export function useJobCounting(job: ScanJob) {
     return found
   }
 
+  /** Where the service marks none of its lines, the goods themselves know whether each piece has a code. */
+  async function isCoded({ uniqueMgt, barCode: skuCode }: ScanLine) {
+    const isTold = job.lines.value.some((line) => line.uniqueMgt)
+    if (isTold ? !uniqueMgt : !device.online || Date.now() < silentUntil) return false
+    if ((await codeRules()).uniqueMode !== 'whole') return false
+    if (isTold) return true
+    const asked = { skuCode, outOuId: Number(kept.ouId.get()) || 0, inventoryStatus: [1, 2, 3, 4] }
+    return !!(await scanCode(asked, briefly).catch(noteSilence))?.uniqueMgt
+  }
+
   async function find(code: string): Promise<Found> {
     await job.loaded()
     const lines = byBarcode.value.get(same(code))
-    if (lines) return { lines, needsPiece: lines[0].uniqueMgt && (await codeRules()).uniqueMode === 'whole' }
+    if (lines) return { lines, needsPiece: await isCoded(lines[0]) }
     const now = await codeRules()
     // A label with its batch may be as long as the code of a piece.
     for (const isUniqueListed of new Set([now.isUniqueListed, false, true])) {

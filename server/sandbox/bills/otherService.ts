@@ -64,7 +64,8 @@ export function otherMethods({ kind, side, source, made, templates }: OtherServi
     return {
       ...header,
       ...totals(world, bill),
-      hasDtl: lines.length > 0,
+      // A receipt of goods that come in doesn't say it.
+      ...((side === 'out' || made) && { hasDtl: lines.length > 0 }),
       statusName: statusNames[bill.status],
       [`${side}Status`]: progress(world, bill),
       [`${side}OuName`]: companyName(bill[place.ou]),
@@ -130,13 +131,16 @@ export function otherMethods({ kind, side, source, made, templates }: OtherServi
     Get: (request) => row(request.world, bill(request)),
     Paging(request) {
       const found = bill(request)
-      return linePage(
+      const sums = totals(request.world, found)
+      const { totalDto, ...page } = linePage(
         request.world,
         found.lines,
         request.input,
         line(request.world, found),
-        totals(request.world, found),
+        sums,
       )
+      // Beside a receipt of goods that leave, the sums stand by themselves.
+      return side === 'out' && !made ? { ...page, ...sums } : { ...page, totalDto }
     },
     GetForPrint: (request) => bill(request).lines.map(line(request.world, bill(request))),
     Create: save,

@@ -49,8 +49,12 @@ export function changeLines(world: World, bill: Bill, rules: LineRules, request:
   const { sku } = catalogue(world)
   const decimals = isMeasured ? Number(parameters(world).Sys0001) || 0 : 0
   const pieces = (value: unknown) => quantity(value, decimals)
-  const gone = new Set(idsOf(request.removeCodes))
-  for (const line of bill.lines) line[rules.codes] = codesOf(line, rules).filter((code) => !gone.has(code.id))
+  // A code is named by its id, or by itself.
+  const gone = new Set(rowsOf(request.removeCodes).map((row) => row.productUniqueCode ?? Number(row.id ?? row)))
+  for (const line of bill.lines)
+    line[rules.codes] = codesOf(line, rules).filter(
+      ({ id, productUniqueCode }) => !gone.has(id) && !gone.has(productUniqueCode),
+    )
 
   for (const id of idsOf(request.remove)) {
     const line = bill.lines.find((other) => other.id === id)

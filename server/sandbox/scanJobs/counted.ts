@@ -57,7 +57,7 @@ export function scanPage(world: World, open: Pieces[], input: Fields, more: (lin
     lines.set(key, { skuId, batchNo, qty: Math.max(qty, 0) + (lines.get(key)?.qty ?? 0) })
   }
   const show = (line: Pieces) => {
-    const goods = goodsOf(world, line)
+    const { uniqueMgt: _mark, ...goods } = goodsOf(world, line)
     return { ...goods, sizeName: goods.size, ...line, ...more(line) }
   }
   return { pagedResultDtoList: pageOf([...lines.values()], input, show) }

@@ -2,7 +2,7 @@ import type { PriceRight, PriceRule, ServicePrefix, Translate } from '@/api'
 import type { Fact } from '@/changes'
 import type { Scope } from '@/store'
 import type { BillButton } from '../review/buttons'
-import type { AmountKey, BillLine, CodesKey, LineChanges, QtyKey } from '../lines/line'
+import type { AmountKey, BillLine, CodesKey, GoneCode, LineChanges, QtyKey } from '../lines/line'
 import type { Status } from '../review/status'
 import type { ParameterSets, useParameters } from './useParameters'
 
@@ -75,7 +75,11 @@ export interface BillKind<H extends BillHeader> {
   /** The right to see what the goods cost, if not everybody may. */
   prices?: PriceRule
   /** The chain's settings that matter, with their defaults, and whose they are. Without Sys0084 everybody may change an open bill. */
-  parameters: ParameterSets & { ouOf: (header: H) => number | '' }
+  parameters: ParameterSets & {
+    ouOf: (header: H) => number | ''
+    /** Who decides on batches, if somebody else does. */
+    batchesOf?: (header: H) => number | ''
+  }
   newHeader: () => H
   statusOf: (header: H) => Status
   /** The user who made the bill, for those who may change only their own. */
@@ -87,8 +91,8 @@ export interface BillKind<H extends BillHeader> {
   check: (header: H, lines: BillLine[], t: Translate) => BillFault | string | undefined
   /** Facts of the header that the page shows beside those of all bills. */
   alsoShown?: (header: H, t: Translate) => Fact[]
-  /** Saves header and changes, and answers with the bill's id. `lines` are all that the bill has then. */
-  save: (header: H, changes: LineChanges, lines: BillLine[]) => Promise<{ id: number }>
+  /** Saves header and changes, and answers with the bill or its id, or with nothing for one that has an id. `lines` are all that it has then. */
+  save: (header: H, changes: LineChanges, lines: BillLine[]) => Promise<{ id: number } | number | null>
   /** Only for bills that are saved whole. `merge` joins goods that the bill has already with those that come in once more. */
   whole?: { merge: (line: BillLine, row: BillLine) => BillLine }
   /** Lines are saved by a call of their own, which doesn't notice that a colleague was faster. */
@@ -132,7 +136,7 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
   /** The lines hold changes that are not saved. */
   isDtlModify: boolean
   /** Unique codes that were taken off lines one by one. */
-  delUniqueIdData: { id: number }[]
+  delUniqueIdData: GoneCode[]
   /** Grows with every load: what belongs to the lines as they were ends with it. */
   version: number
   /** Something that the bill needs could not be loaded: it stays closed until the user asks again. What went wrong, if known. */

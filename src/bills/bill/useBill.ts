@@ -1,9 +1,9 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
-import { pricesFor, showError, useRights } from '@/api'
+import { GET_SYSTEM_PARAM, pricesFor, showError, useRights } from '@/api'
 import { FLOAT_CALC } from '@/common'
 import { requireRecord, tellFailure } from '@/components'
 import { storedFamily, toast, usePage, withLoading } from '@/platform'
-import { today, useScope } from '@/store'
+import { kept, today, useScope } from '@/store'
 import { buttonsOf, holderOf, isModifiable, isUnclaimed, totalAmountOf } from '../review/allowed'
 import { useBillTexts } from '../texts/billTexts'
 import { faultOf } from '../review/faultOf'
@@ -165,7 +165,8 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
 
   async function getSystemParams() {
     void rights.load()
-    const isKnown = await parameters.load(kind.parameters.ouOf(bill.header) || undefined)
+    const { ouOf, batchesOf = ouOf } = kind.parameters
+    const isKnown = await parameters.load(ouOf(bill.header) || undefined, batchesOf(bill.header) || undefined)
     bill.failed = !isKnown
     return isKnown
   }
@@ -184,8 +185,8 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
       seen.show(own.shown())
       return getSystemParams()
     }
-    // On their way with the bill: it nearly always belongs to the user's organisation.
-    if (!parameters.ready) void parameters.load()
+    // Asked for early: it nearly always belongs to the user's organisation.
+    if (!parameters.ready) GET_SYSTEM_PARAM({ ouId: Number(kept.ouId.get()) }).catch(() => {})
     try {
       await show(await (bill.version ? withLoading(t('loading', '加载中'), fetch) : fetch()))
       if (own.isWaiting()) await rights.load()

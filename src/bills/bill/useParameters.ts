@@ -16,29 +16,32 @@ export function useParameters({ own, bill }: ParameterSets) {
   const ouId = Number(kept.ouId.get())
   const isOwn = ([code]: [string, string]) => code in own
   let last = 0
-  let loadedFor: number | '' = ''
+  let loadedFor = ''
   const state = reactive({
     values: { ...own, ...bill } as Parameters,
     /** Fields stay locked until this is true. */
     ready: false,
   })
 
-  /** Takes what holds for this organisation. Answers false when it can't be learnt. */
-  async function load(billOuId: number | '' = ouId) {
+  /** Takes what holds for this organisation, and for the one that decides on batches. Answers false when it can't be learnt. */
+  async function load(billOuId: number | '' = ouId, batchOuId = billOuId) {
     const round = ++last
-    if (billOuId !== loadedFor) state.ready = false
+    const asked = `${billOuId}/${batchOuId}`
+    if (asked !== loadedFor) state.ready = false
     try {
-      const [users, bills] = await Promise.all([
+      const [users, bills, batches] = await Promise.all([
         GET_SYSTEM_PARAM({ ouId }),
         GET_SYSTEM_PARAM({ ouId: billOuId || ouId }),
+        batchOuId === billOuId ? undefined : GET_SYSTEM_PARAM({ ouId: batchOuId || ouId }).catch(() => undefined),
       ])
       if (round !== last) return state.ready
       const settled = [
         ...Object.entries(bills).filter((entry) => !isOwn(entry)),
         ...Object.entries(users).filter(isOwn),
+        ...(batches ? [['Sys_batchmanagement', batches.Sys_batchmanagement]] : []),
       ]
       state.values = { ...own, ...bill, ...Object.fromEntries(settled) } as Parameters
-      loadedFor = billOuId
+      loadedFor = asked
       return (state.ready = true)
     } catch (error) {
       console.error(error)

@@ -1,7 +1,7 @@
 import { events } from '@/platform'
 import { isSound } from '../review/faultOf'
 import type { Bill, BillHeader } from '../bill/kind'
-import type { BillLine, CodesKey, LineChanges } from '../lines/line'
+import type { BillLine, CodesKey, GoneCode, LineChanges } from '../lines/line'
 import { savedCodes } from '../lines/uniqueCodes'
 
 /** Each step answers whether to go on, and shows the user why not. */
@@ -11,12 +11,13 @@ export type Step = (changes: LineChanges) => Promise<boolean>
 export function pendingChanges(bill: {
   kind?: { codesKey?: CodesKey }
   lines: BillLine[]
-  delUniqueIdData: { id: number }[]
+  delUniqueIdData: GoneCode[]
 }): Required<Pick<LineChanges, 'add' | 'upd' | 'del' | 'uniqueDel'>> {
   const marked = (status: BillLine['rowStatus']) => bill.lines.filter((line) => line.rowStatus === status)
   const del = marked('del')
   const codes = del.filter((line) => line.uniqueMgt).flatMap((line) => savedCodes(line, bill.kind?.codesKey))
-  const uniqueDel = new Map([...bill.delUniqueIdData, ...codes].map(({ id }) => [id, { id }]))
+  const gone = [...bill.delUniqueIdData, ...codes.map(({ id }) => ({ id }))]
+  const uniqueDel = new Map(gone.map((code) => [code.id ?? code.productUniqueCode, code]))
   return { add: marked('add'), upd: marked('upd'), del, uniqueDel: [...uniqueDel.values()] }
 }
 

@@ -19,6 +19,9 @@ export interface UniqueRecord {
   productUniqueCode: string
 }
 
+/** A code that is taken off a bill: by its id, or where the service gives none by itself. */
+export type GoneCode = { id: number } | { id?: undefined; skuId: number; productUniqueCode: string }
+
 /** What every list of goods knows of a SKU, wherever it comes from. */
 export interface SkuFields {
   skuId: number
@@ -104,7 +107,7 @@ export interface LineChanges {
   upd?: BillLine[]
   del?: BillLine[]
   uniqueAdd?: UniqueEntry[]
-  uniqueDel?: { id: number }[]
+  uniqueDel?: GoneCode[]
   /** The lines come from the scan page. Once they are saved, it must not offer them again. */
   areScans?: boolean
   /** The tags that an RFID reader has brought. Once the bill is saved its page must not bring them again, also those that were cut. */

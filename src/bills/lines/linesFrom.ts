@@ -11,5 +11,5 @@ export const linesFrom = <Sums extends object>(
   { skipCount = 0, maxResultCount = 50 }: { skipCount?: number; maxResultCount?: number } = {},
 ) => ({
   ...pageFrom(answer, { skip: skipCount, take: maxResultCount }),
-  totals: answer?.totalDto ?? ({} as Partial<Sums>),
+  totals: answer?.totalDto ?? ((answer ?? {}) as Partial<Sums>),
 })

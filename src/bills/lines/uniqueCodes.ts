@@ -24,7 +24,7 @@ export const savedCodes = (line: BillLine, codesKey: CodesKey = 'outIqueBasicDto
 export const lastCodes = (
   lines: BillLine[],
   giveUps: { skuId: number; qty: number }[],
-  going: { id: number }[] = [],
+  going: { id?: number }[] = [],
   codesKey?: CodesKey,
 ) =>
   giveUps.flatMap(({ skuId, qty }) =>

@@ -1,5 +1,5 @@
 import { computed, shallowRef, watch } from 'vue'
-import { GET_BUTTON_PERMISSION, type Text } from '@/api'
+import { GET_BUTTON_PERMISSION, grants, type Text } from '@/api'
 import { FLOAT_CALC } from '@/common'
 import type { PagedList } from '@/components'
 import { toast, withLoading } from '@/platform'
@@ -84,8 +84,9 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
     if (props.remove) return props.remove(line)
     if (props.deleteRightOf) {
       const rights = await withLoading(t('loading', '加载中'), () => GET_BUTTON_PERMISSION(props.deleteRightOf!))
-      if (rights && !rights.DeleteDtl) toast(t('noRightToDelete', '您没有删除权限，请先添加权限在进行操作'))
-      if (!rights?.DeleteDtl) return
+      const mayDelete = grants(props.deleteRightOf, rights, 'DeleteDtl')
+      if (rights && !mayDelete) toast(t('noRightToDelete', '您没有删除权限，请先添加权限在进行操作'))
+      if (!mayDelete) return
     }
     // A second tap may have come before the first one was done.
     if (line.rowStatus === 'del') return
@@ -159,13 +160,11 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
         typeof unique === 'string' ? { id: undefined, productUniqueCode: unique } : unique
       const isIt = (record: UniqueRecord) => record.productUniqueCode === code
       // A line may have come with only some of its codes; the list then knows the id.
-      const ids = new Set([
-        id,
-        ...codesOf(line, uniqueSetting?.uniqueListkey)
-          .filter(isIt)
-          .map((record) => record.id),
-      ])
-      for (const gone of ids) if (gone) bill.delUniqueIdData.push({ id: gone })
+      const ids = new Set<number>()
+      for (const record of [{ id }, ...codesOf(line, uniqueSetting?.uniqueListkey).filter(isIt)])
+        if (record.id) ids.add(record.id)
+      for (const gone of ids) bill.delUniqueIdData.push({ id: gone })
+      if (!ids.size && !local.value) bill.delUniqueIdData.push({ skuId: line.skuId, productUniqueCode: code })
       changeQty(line, Math.max(qtyOf(line) - 1, 0))
       if (local.value) line[props.uniqueListKey!] = codesOf(line, props.uniqueListKey).filter((record) => !isIt(record))
       else await asked?.remove(code)

@@ -53,12 +53,16 @@ export function sidePicks<Q>({ fields, ou, stock, ouFollows }: Rules<Q>): [PickF
       ids: fields.stock,
       names: fields.stockName,
       request: (query, context) => ({ ...stock.request(query, context), multiple: true }),
-      take: (rows, context) =>
-        patch({
+      take(chosen, context) {
+        const { ouId, ouName } = context.scope
+        // The shop's own warehouse, with which the list has begun, comes without its organisation.
+        const rows = chosen.map((row): SelectRow => (row.ouId ? row : { ...row, ouId, ouId_OuName: ouName }))
+        return patch({
           [fields.stock]: ids(rows),
           [fields.stockName]: names(rows, 'stockName'),
           ...(ouFollows?.(context) && { [fields.ou]: ids(rows, 'ouId'), [fields.ouName]: names(rows, 'ouId_OuName') }),
-        } as never),
+        } as never)
+      },
     },
   ]
 }

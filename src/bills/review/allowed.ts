@@ -6,6 +6,10 @@ import { Sys0084Control } from './rights'
 
 /* What a user may do with a bill as it stands, and what it comes to. */
 
+/** Not every header tells. */
+export const hasGoods = <H extends BillHeader>({ header, lines, searched }: Bill<H>) =>
+  header.hasDtl ?? (lines.length > 0 || !!searched)
+
 export const isUnclaimed = <H extends BillHeader>({ id, kind, header }: Bill<H>) => !!id && !!kind.isUnclaimed?.(header)
 
 /** The bill is open, and the chain doesn't leave it to somebody else. */

@@ -2,6 +2,7 @@
  * What may happen to a bill next, and who may do it: its state, its buttons, the rights, sending and auditing. Begin with
  * `useReview.ts`; `status.ts` names the states.
  */
+export { hasGoods } from './allowed'
 export { hasStock, isSound } from './faultOf'
 export { reviewLog, type ReviewStep } from './reviewLog'
 export { SET_BTN_STATUS, SET_BUTTONS, type BillButton, type ReviewEvent } from './buttons'

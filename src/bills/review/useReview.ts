@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { call, showError, type Text } from '@/api'
 import { serverTime } from '@/common'
 import { dialogs, toast, withLoading } from '@/platform'
-import { makerOf } from './allowed'
+import { hasGoods, makerOf } from './allowed'
 import { rightOf, type BillButton, type ReviewEvent } from './buttons'
 import type { Bill, BillHeader } from '../bill/kind'
 import { reloadChanged } from './reloadChanged'
@@ -134,7 +134,7 @@ export function useReview<H extends BillHeader>(bill: Bill<H>, rules: ReviewRule
       const event = button.event as ReviewEvent
       const right = rightOf[event]
       if (bill.isModified || (right && !bill.can(right))) return
-      if (rules.noLines && !bill.header.hasDtl) return toast(t(...rules.noLines))
+      if (rules.noLines && !hasGoods(bill)) return toast(t(...rules.noLines))
       if (!(await maySendWithoutScans(button))) return
       if (rules.before && !(await rules.before(event, button))) return
       if (event === 'antiAudit' && rules.asksToUndo && !(await isUndone(button))) return

@@ -16,27 +16,48 @@ import type { SalesOrder } from './salesOrder'
 // Failed printers are logged for those who look after the tills.
 events.on('paperFailed', ({ why, ...paper }) => logger.error(logger.begin('sunmiPrintlogger', paper), why))
 
-/** The pieces of a line that the kitchen has made before. */
-export type MadeLine = Pick<CartLine, 'seq'> & { madeQty: number }
+/** The pieces of a line that the kitchen has made before, and the line's place in its order. */
+export type MadeLine = Pick<CartLine, 'seq'> &
+  Partial<Pick<CartLine, 'productId' | 'qty'>> & { madeQty: number; at?: number }
 
 const isOfSoldOrder = (sourceBillNo: unknown) => !!sourceBillNo && sourceBillNo !== '0'
 
 /** An order that was on hold has been placed then; what comes of a sold order, and stays or goes back, is made already. */
-export const madeBefore = (lines: Pick<CartLine, 'seq' | 'qty' | 'placedQty' | 'sourceBillNo'>[]): MadeLine[] =>
+export const madeBefore = (
+  lines: (Pick<CartLine, 'seq' | 'qty' | 'placedQty' | 'sourceBillNo'> & Partial<Pick<CartLine, 'productId'>>)[],
+): MadeLine[] =>
   lines
-    .map(({ seq, qty, placedQty = 0, sourceBillNo }) => ({
+    .map(({ seq, productId, qty, placedQty = 0, sourceBillNo }, at) => ({
       seq,
+      at,
+      productId,
+      qty,
       madeQty: isOfSoldOrder(sourceBillNo) ? qty : placedQty,
     }))
     .filter(({ madeQty }) => madeQty)
 
-/** The rows of an order that the kitchen still has to make. Drinks that come back are nothing to make. */
-export function stillToMake<Row extends { seq?: unknown; qty?: unknown }>(rows: Row[], made: MadeLine[]) {
-  const before = new Map(made.map(({ seq, madeQty }) => [seq, madeQty]))
-  return rows
-    .map((row) => ({ ...row, qty: subtract(Number(row.qty), before.get(Number(row.seq)) ?? 0) }))
-    .filter(({ qty }) => qty > 0)
+interface PaperRow {
+  seq?: unknown
+  productId?: unknown
+  qty?: unknown
 }
+
+/**
+ * What was made of a row. The papers of a sold order may not number its rows: one is known by its place then, where the same goods
+ * stand there. What isn't known is rather made twice than never.
+ */
+const madeOf = ({ seq, productId, qty }: PaperRow, at: number, made: MadeLine[]) =>
+  made.find((line) =>
+    seq == null
+      ? line.at === at && String(line.productId) === String(productId) && line.qty === Number(qty)
+      : line.seq === Number(seq),
+  )
+
+/** The rows of an order that the kitchen still has to make. Drinks that come back are nothing to make. */
+export const stillToMake = <Row extends PaperRow>(rows: Row[], made: MadeLine[]) =>
+  rows
+    .map((row, at) => ({ ...row, qty: subtract(Number(row.qty), madeOf(row, at, made)?.madeQty ?? 0) }))
+    .filter(({ qty }) => qty > 0)
 
 export function kitchenMakesAny(lines: CartLine[]) {
   // Of a package it's the parts that were placed.
@@ -133,10 +154,11 @@ export const asCopy = <Row extends { productProperty?: unknown }>(row: Row): Row
 /** Prints an order's kitchen tickets or labels, mostly once more. Answers how many papers that were. */
 export async function printAtCounter(id: number, paper: CounterPaper) {
   const [found, kitchenReceipts] = await Promise.all([GetOrderPrintValue(id), POSCounterPrintList.known()])
-  const detailList = found.detailList.filter((row) => Number(row.qty) > 0 && !isOfSoldOrder(row.sourceBillNo))
   const made = unprinted[paper].get(id)
   unprinted[paper].delete(id)
-  const isNew = ({ seq }: { seq?: unknown }) => !!made && !made.some((line) => line.seq === Number(seq))
-  const item = { ...found, detailList: detailList.map((row) => (isNew(row) ? row : asCopy(row))) }
+  const detailList = found.detailList
+    .map((row, at) => (made && !madeOf(row, at, made) ? row : asCopy(row)))
+    .filter((row) => Number(row.qty) > 0 && !isOfSoldOrder(row.sourceBillNo))
+  const item = { ...found, detailList }
   return PrintExecution({ [paper]: { item, kitchenReceipts, printSettlement: false } })
 }

@@ -37,6 +37,8 @@ export class Connection {
   private outbox: Message[] = []
   /** The handlers for answers that are still to come, by task, the oldest first. */
   private readonly expected = new Map<string, ReturnHandler>()
+  /** The service answers by our numbers: then one that isn't expected is no waiting job's. */
+  private knowsOurs = false
   private timer?: ReturnType<typeof setTimeout>
   /** When the timer ends this connection, by the clock: timers stand still while the device sleeps. */
   private closesAt = Infinity
@@ -78,10 +80,13 @@ export class Connection {
     })
   }
 
-  /** An error names no task: it stands for the oldest answer. */
+  /** An error names no task, and a service may number its answers by itself: these stand for the oldest one. */
   private takeExpected(text: string) {
     const [prefix] = text.split('=')
-    const [task] = prefix.includes('ErrorMS') ? this.expected.keys() : [prefix]
+    this.knowsOurs ||= this.expected.has(prefix)
+    const isNumbered = prefix !== text && !prefix.includes('BroadcastMS')
+    const isOldest = prefix.includes('ErrorMS') || (isNumbered && !this.knowsOurs)
+    const [task] = isOldest ? this.expected.keys() : [prefix]
     const answered = this.expected.get(task)
     this.expected.delete(task)
     return answered

@@ -177,3 +177,25 @@ test('when a PC is off, all its receipts fail at once, and none of another PC', 
   await vi.advanceTimersByTimeAsync(12_000)
   expect([ends, shown()]).toEqual([['off', 'off'], []])
 })
+
+test('a second answer to one job ends no other', async () => {
+  const heard: string[] = []
+  const [first, second] = ['A', 'B'].map((name) =>
+    print(name, (_task, value) => heard.push(`${name} ${String(value)}`)),
+  )
+  const [socket] = FakeSocket.all
+  socket.open()
+  for (const answer of [`${first}=1`, `${first}=2`, `${second}=0`]) socket.answer(answer)
+  expect(heard).toEqual(['A 1', 'B 0'])
+})
+
+test('answers that the service numbers by itself go to the jobs in their order', async () => {
+  const heard: string[] = []
+  for (const name of ['A', 'B']) print(name, (_task, value) => heard.push(`${name} ${String(value)}`))
+  const [socket] = FakeSocket.all
+  socket.open()
+  socket.answer('7=1')
+  socket.answer('8=0')
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect([heard, shown()]).toEqual([['A 1', 'B 0'], []])
+})

@@ -102,3 +102,10 @@ test('a template can’t reach the PC’s files, nor what every object has', () 
     LODOP.ADD_PRINT_TABLE(1,2,3,4,"unknown");LODOP.ADD_PRINT_BARCODEA("code",1,2,3,4,"128A","");`
   expect(build(template, { code: 'DB1' })).toMatchObject([{ type: 'barcode', shapetype: '128A', content: 'DB1' }])
 })
+
+test('a text that ends with its size is one of the bill’s', () => {
+  const template =
+    'LODOP.ADD_PRINT_TEXTA("detailList*skuName",100,20,90,24);LODOP.ADD_PRINT_TEXTA("billCode",9,20,90,24);'
+  const items = build(template, { billCode: 'XS1', detailList: [{ skuName: '上衣' }, { skuName: '裤子' }] })
+  expect(texts(items).map((text) => text.at(-1))).toEqual(['上衣', '裤子', 'XS1'])
+})

@@ -45,7 +45,7 @@ function style(bill: Bill, statement: Statement) {
 }
 
 function dataText(bill: Bill, statement: Statement, at: number) {
-  if (statement.args.length < 6) return asWritten(bill, statement)
+  if (statement.args.length < 5) return asWritten(bill, statement)
   const rowStyles = bill.stylesAfter(at)
   for (const { name, top, left, width, height, text, repeated } of textsOf(
     statement,

@@ -36,7 +36,7 @@ export function templateFaults(
     ...unreadable.map(operationOf),
   ]
   const fields = statements
-    .filter(({ name, args }) => (name === 'ADD_PRINT_TEXTA' && args.length > 5) || name.startsWith('ADD_PRINT_BARCODE'))
+    .filter(({ name, args }) => (name === 'ADD_PRINT_TEXTA' && args.length > 4) || name.startsWith('ADD_PRINT_BARCODE'))
     .map(({ args }) => String(args[0]).split(/[*%]/)[0])
   const tables = statements.filter(({ name }) => name === 'ADD_PRINT_TABLE')
   const unique = (texts: string[]) => [...new Set(texts)]

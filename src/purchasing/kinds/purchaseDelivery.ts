@@ -1,7 +1,25 @@
-import { call } from '@/api'
+import { call, ServerError, useTexts } from '@/api'
+import { FLOAT_CALC } from '@/common'
 import type { PurchaseKind } from '../kind'
+import { linesNow } from '../purchaseBill'
+import type { PurchaseLine } from '../purchaseLines'
+import { unlessRefused } from './result'
 
 const manager = 'ScmArrivalOrderManager'
+
+/** The lines with these pieces on top: the service takes whole quantities, and only goods that were ordered. */
+async function withScanned(id: number, pieces: Pick<PurchaseLine, 'skuId' | 'barCode' | 'qty'>[]) {
+  const lines = await linesNow(purchaseDelivery, id)
+  const counted = new Set<PurchaseLine>()
+  for (const { skuId, barCode, qty } of pieces) {
+    const line = lines.find((own) => Number(own.skuId) === Number(skuId))
+    if (!line)
+      throw new ServerError(`${useTexts('ShopTools')('SourceOrderNoBarcode', '来源单不存在条码')}： ${String(barCode)}`)
+    line.qty = FLOAT_CALC.add(Number(line.qty || 0), Number(qty))
+    counted.add(line)
+  }
+  return [...counted]
+}
 
 export const purchaseDelivery: PurchaseKind = {
   pageKey: 'purchaseDelivery',
@@ -23,14 +41,12 @@ export const purchaseDelivery: PurchaseKind = {
     pageSize: 10,
     sum: 'sum',
     async save(id, rows, { way }) {
-      if (way === 'scan')
-        await call.post('scm', `${manager}/CreateOrUpdateByApp`, { scmPoId: id, detail: rows, isScanCode: true })
-      else
-        await call.put(
-          'scm',
-          `${manager}/UpdateByApp?arrivalOrderId=${id}`,
-          rows.map((row) => ({ id: row.id, qty: row.qty })),
-        )
+      const counted = way === 'scan' ? await withScanned(id, rows) : rows
+      await call.put(
+        'scm',
+        `${manager}/UpdateByApp?arrivalOrderId=${id}`,
+        counted.map((row) => ({ id: row.id, qty: row.qty })),
+      )
     },
     totals: (arrivalOrderId, updateByAppDtos) => ({ arrivalOrderId, updateByAppDtos }),
   },
@@ -112,15 +128,17 @@ export const purchaseDelivery: PurchaseKind = {
       'billTypeName',
     ],
     create: async (scmPoIds) =>
-      (
+      unlessRefused(
         await call.post<{ id: number }>('scm', `${manager}/CreateByScmPo`, {
           scmPoIds,
           scmPoDtlIds: [],
           isapp: true,
           debounce: true,
-        })
+        }),
       ).id,
-    add: ({ id, ouId }, scmPoIds) =>
-      call.post('scm', `${manager}/CreateDtlByScmPo`, { id, ouId, scmPoDtlIds: [], scmPoIds, debounce: true }),
+    add: async ({ id, ouId }, scmPoIds) =>
+      unlessRefused(
+        await call.post('scm', `${manager}/CreateDtlByScmPo`, { id, ouId, scmPoDtlIds: [], scmPoIds, debounce: true }),
+      ),
   },
 }

@@ -9,7 +9,7 @@ export const purchaseOrder: PurchaseKind = {
   service: 'scm',
   manager,
   spelling: { manager: 'ScmpoManager', calls: ['QueryDataPaging', 'Create', 'Delete'] },
-  parameters: { Sys0011: '6', CG0018: '0', CG0015: '0', CG0012: '0', CG0007: '0' },
+  parameters: { Sys0011: '6', CG0018: '0', CG0015: '0', CG0012: '0', CG0007: '' },
   newHeader: () => ({
     purchaseTypeId: '',
     purchaser: '',
@@ -21,7 +21,7 @@ export const purchaseOrder: PurchaseKind = {
 
   list: {
     filters: ['ou', 'supplier', 'stock', 'dept', 'modifier', 'status', 'purchaseType', 'billType'],
-    days: ['createdTimeStart', 'createdTimeEnd'],
+    days: ['billTimeStart', 'billTimeEnd'],
     showsReceived: true,
   },
   lines: {

@@ -1,5 +1,6 @@
 import { call } from '@/api'
 import type { PurchaseKind } from '../kind'
+import { unlessRefused } from './result'
 
 const manager = 'ScmReturnOrderManager'
 
@@ -7,7 +8,7 @@ export const purchaseReturn: PurchaseKind = {
   pageKey: 'purchaseReturn',
   service: 'scm',
   manager,
-  parameters: { CG0008: '', KC0004: '', Sys0011: '6', CG0018: '0', CG0015: '0', CG0012: '0', CG0007: '0' },
+  parameters: { CG0008: '', KC0004: '', Sys0011: '6', CG0018: '0', CG0015: '0', CG0012: '0', CG0007: '' },
   newHeader: () => ({
     returnTypeId: '',
     outDate: '',
@@ -115,14 +116,16 @@ export const purchaseReturn: PurchaseKind = {
     asked: { taxComputationModeId: -1 },
     settles: ['currencyId', 'priceModeId', 'taxComputationModeId', 'amountComputationModeId', 'billType'],
     create: async (scmPoIds) =>
-      (
+      unlessRefused(
         await call.post<{ id: number }>('scm', `${manager}/CreateByScmPo`, {
           scmPoIds,
           scmPoDtlIds: [],
           debounce: true,
-        })
+        }),
       ).id,
-    add: ({ id, purchaseOuId: ouId }, scmPoIds) =>
-      call.post('scm', `${manager}/CreateDtlByScmPo`, { id, ouId, scmPoIds, scmPoDtlIds: [], debounce: true }),
+    add: async ({ id, purchaseOuId: ouId }, scmPoIds) =>
+      unlessRefused(
+        await call.post('scm', `${manager}/CreateDtlByScmPo`, { id, ouId, scmPoIds, scmPoDtlIds: [], debounce: true }),
+      ),
   },
 }

@@ -1,7 +1,6 @@
 import { call, showError } from '@/api'
-import { assumed } from '../assumed'
 import type { PurchaseKind } from '../kind'
-import { idIn, refusalOf, type ResultAnswer } from './result'
+import { unlessRefused, idIn, refusalOf, type ResultAnswer } from './result'
 
 const manager = 'InvPurchaseInManagement'
 
@@ -19,7 +18,7 @@ export const purchaseStockIn: PurchaseKind = {
     CG0018: '0',
     CG0015: '0',
     CG0012: '0',
-    CG0007: '0',
+    CG0007: '',
   },
   newHeader: () => ({
     amountComputationModeId: '',
@@ -118,7 +117,7 @@ export const purchaseStockIn: PurchaseKind = {
   scan: 'counted',
   batches: { billType: 2, isAdd: true },
   codes: { idKey: 'purchaseInId' },
-  rfidType: assumed.pieceTypes.stockIn,
+  rfidType: 2,
   source: {
     of: 'purchaseDelivery',
     query: 'ScmArrivalOrderManager/QueryDataFilterIn',
@@ -138,12 +137,14 @@ export const purchaseStockIn: PurchaseKind = {
           debounce: true,
         }),
       ),
-    add: ({ id }, scmArrivalIds) =>
-      call.post('inventoryPort', `${manager}/CreateDtlByScmArrival`, {
-        id,
-        scmArrivalDtlIds: [],
-        scmArrivalIds,
-        debounce: true,
-      }),
+    add: async ({ id }, scmArrivalIds) =>
+      unlessRefused(
+        await call.post('inventoryPort', `${manager}/CreateDtlByScmArrival`, {
+          id,
+          scmArrivalDtlIds: [],
+          scmArrivalIds,
+          debounce: true,
+        }),
+      ),
   },
 }

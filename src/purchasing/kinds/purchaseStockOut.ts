@@ -1,7 +1,6 @@
 import { call } from '@/api'
-import { assumed } from '../assumed'
 import type { PurchaseKind } from '../kind'
-import { idIn, refusalOf } from './result'
+import { unlessRefused, idIn, refusalOf } from './result'
 
 const manager = 'InvPurchaseReturnOutManagement'
 
@@ -18,7 +17,7 @@ export const purchaseStockOut: PurchaseKind = {
     CG0018: '0',
     CG0015: '0',
     CG0012: '0',
-    CG0007: '0',
+    CG0007: '',
   },
   newHeader: () => ({ picker: '', checker: '', exrateModeId: 0, invPurchaseReturnOutDtls: [] }),
 
@@ -109,7 +108,7 @@ export const purchaseStockOut: PurchaseKind = {
   goesOut: true,
   batches: { billType: 2, isAdd: false },
   codes: { idKey: 'purchaseReturnOutId' },
-  rfidType: assumed.pieceTypes.stockOut,
+  rfidType: 6,
   source: {
     of: 'purchaseReturn',
     query: 'ScmReturnOrderManager/QueryDataFilterReturnOut',
@@ -130,12 +129,14 @@ export const purchaseStockOut: PurchaseKind = {
           debounce: true,
         }),
       ),
-    add: ({ id }, scmReturnOrderIds) =>
-      call.post('inventoryPort', `${manager}/CreateDtlByScmReturnOrder`, {
-        id,
-        scmReturnOrderIds,
-        scmReturnOrderDtlIds: [],
-        debounce: true,
-      }),
+    add: async ({ id }, scmReturnOrderIds) =>
+      unlessRefused(
+        await call.post('inventoryPort', `${manager}/CreateDtlByScmReturnOrder`, {
+          id,
+          scmReturnOrderIds,
+          scmReturnOrderDtlIds: [],
+          debounce: true,
+        }),
+      ),
   },
 }

@@ -17,6 +17,13 @@ export function refusalOf(answer: unknown): Refusal | undefined {
   return { text, rows: name ? (found[name] as Excess) : undefined, isStock: name === 'checkStockOutputs' }
 }
 
+/** Some services refuse in an answer that comes as a success: it has their words, and no bill. */
+export function unlessRefused<T>(answer: T): T {
+  const reply = answer as Partial<ResultAnswer> | null
+  if (reply?.isSuccess === false && reply.result && !reply.id) throw new ServerError(reply.result)
+  return answer
+}
+
 /** A refusal becomes an error in the back end's words. */
 export function done(answer: unknown) {
   const reply = answer as ResultAnswer

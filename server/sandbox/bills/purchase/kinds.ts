@@ -211,7 +211,6 @@ export const returnOut: PurchaseKind = kindOf(
     billType: 6,
     labelType: 6,
     countsSizes: true,
-    goesOut: true,
     source: () => returnOrder,
     moves: (bill) => movesOf(bill.lines, bill.stockId, -1, counted),
   },

@@ -57,9 +57,8 @@ function scanned(world: World, kind: PurchaseKind, bill: Bill, row: Fields) {
     const pieces = Math.min(room, left)
     if (!pieces) continue
     if (row.batchNo) line.batchNo = row.batchNo
-    // Who sends goods back without saying at which discount gives them away.
-    const isFree = kind.goesOut && !Number(row.discount)
-    write(bill, line, { qty: line.qty + pieces, ...(isFree && { discount: 0 }) })
+    // Who doesn't say at which discount gives them away.
+    write(bill, line, { qty: line.qty + pieces, ...(!Number(row.discount) && { discount: 0 }) })
     left -= pieces
     takeCodes(world, bill, line, codes.splice(0, pieces))
   }

@@ -8,8 +8,6 @@ export interface PurchaseKind extends BillKind {
   next?: () => PurchaseKind[]
   /** How much of a source line it may take, if not all of it. */
   allows?: (world: World, line: Line) => number
-  /** The goods go back to the supplier. */
-  goesOut?: boolean
   /** Its lines come in pages of goods, but the total is that of their colours and sizes. */
   countsSizes?: boolean
 }

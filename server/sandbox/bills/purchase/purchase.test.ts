@@ -33,6 +33,12 @@ const linesOf = async (service: string, id: number): Promise<{ id: number; settl
   return items.flatMap((item: any) => item.productDtl.flatMap((product: any) => product.skuDtl)) // eslint-disable-line @typescript-eslint/no-explicit-any -- answers are read field by field
 }
 
+/** Counts so many pieces of the only article of an arrival. */
+async function count(id: number, qty: number) {
+  const [line] = await linesOf(arrival, id)
+  await office(`${arrival}/UpdateByApp?arrivalOrderId=${id}`, [{ id: line.id, qty }] as object)
+}
+
 test('what is ordered arrives in parts and comes into stock once, whoever is faster', async () => {
   const { skuId } = goods(server.sandbox!.world).skus[0]
   const lying = () => stock(server.sandbox!.world).qty(20, skuId)
@@ -54,19 +60,18 @@ test('what is ordered arrives in parts and comes into stock once, whoever is fas
     await office(`${order}/Circulation`, { id }),
     await office(`${arrival}/CreateByScmPo`, { scmPoIds: [id] }),
   ]
-  const scanned = (qty: number) => ({ detail: [{ skuId, qty }], isScanCode: true })
-  await office(`${arrival}/CreateOrUpdateByApp`, { scmPoId: first.id, ...scanned(6) })
-  await office(`${arrival}/CreateOrUpdateByApp`, { scmPoId: second.id, ...scanned(5) })
+  const scanned = (qty: number) => ({ detail: [{ skuId, qty, discount: 1 }], isScanCode: true })
+  await count(first.id, 6)
+  await count(second.id, 5)
   expect(await review(arrival, first.id)).toMatchObject({
     checkArrivalQtyValidityOutPuts: [{ arrivalQty: 6, availableQty: 5 }],
   })
   const [line] = await linesOf(arrival, first.id)
-  // Taken off by mistake and scanned again, the goods still come of the order.
+  // Taken off by mistake, the goods come of the order once more.
   await office(`${arrival}/Update`, { id: first.id, scmArrivalOrderDtlDeleteList: [line.id] })
   expect(await linesOf(arrival, first.id)).toEqual([])
-  await office(`${arrival}/CreateOrUpdateByApp`, { scmPoId: first.id, ...scanned(6) })
-  const [again] = await linesOf(arrival, first.id)
-  await office(`${arrival}/UpdateByApp?arrivalOrderId=${first.id}`, [{ id: again.id, qty: 5 }] as object)
+  await office(`${arrival}/CreateDtlByScmPo`, { id: first.id, scmPoIds: [id] })
+  await count(first.id, 5)
   expect([(await review(arrival, first.id)).isSuccess, (await review(arrival, second.id)).isSuccess]).toEqual([
     true,
     true,
@@ -144,12 +149,12 @@ test('what came on two orders goes back in one return, as far as it is still the
       refused: expect.stringContaining('没有剩余数量'),
     })
     const arrived = await office(`${order}/Circulation`, { id })
-    await office(`${arrival}/CreateOrUpdateByApp`, { scmPoId: arrived.id, detail: [{ skuId, qty }], isScanCode: true })
+    await count(arrived.id, qty)
     await review(arrival, arrived.id)
     const made = await office(`${stockIn}/CreateByScmArrivalByApp`, { scmArrivalIds: [arrived.id] })
     await office(`${stockIn}/CreateOrUpdateByApp`, {
       invPurchaseId: made.id,
-      detail: [{ skuId, qty }],
+      detail: [{ skuId, qty, discount: 1 }],
       isScanCode: true,
     })
     await review(stockIn, made.id)
@@ -167,17 +172,21 @@ test('what came on two orders goes back in one return, as far as it is still the
   expect(await review(returnOrder, id, { isUserMakeSurePrice: true })).toMatchObject({ isSuccess: true })
 
   const out = await office(`${returnOut}/CreateByScmReturnOrderByApp`, { scmReturnOrderIds: [id] })
-  const count = (qty: number) =>
-    office(`${returnOut}/CreateOrUpdateByApp`, { invPurchaseId: out.id, detail: [{ skuId, qty }], isScanCode: true })
-  expect(await count(11)).toMatchObject({ isSuccess: false, checkReturnQtyValidityOutPuts: [{ difference: 1 }] })
+  const takeOut = (qty: number) =>
+    office(`${returnOut}/CreateOrUpdateByApp`, {
+      invPurchaseId: out.id,
+      detail: [{ skuId, qty, discount: 1 }],
+      isScanCode: true,
+    })
+  expect(await takeOut(11)).toMatchObject({ isSuccess: false, checkReturnQtyValidityOutPuts: [{ difference: 1 }] })
   // Meanwhile somebody else takes all but nine.
   const lying = stock(world).qty(20, skuId)
   stock(world).apply([{ stockId: 20, skuId, batchNo: '', qty: 9 - lying, codes: [] }])
-  expect(await count(10)).toMatchObject({
+  expect(await takeOut(10)).toMatchObject({
     isSuccess: false,
     checkStockOutputs: [{ barCode: barcode, qty: 10, invQty: 9 }],
   })
-  await count(9)
+  await takeOut(9)
   expect(await review(returnOut, out.id, { isUserMakeSurePrice: true })).toMatchObject({ isSuccess: true })
   expect(stock(world).qty(20, skuId)).toBe(0)
 
@@ -212,7 +221,7 @@ test('a piece with a code comes into stock with it, and once', async () => {
     office(`${stockIn}/CreateOrUpdateByApp`, {
       invPurchaseId,
       isScanCode: true,
-      detail: [{ skuId, qty: productUniqueCodes.length, productUniqueCodes }],
+      detail: [{ skuId, qty: productUniqueCodes.length, discount: 1, productUniqueCodes }],
     })
   const qtys = async (id: number) =>
     (await linesOf(stockIn, id)).map((line) => (line as unknown as { qty: number }).qty)

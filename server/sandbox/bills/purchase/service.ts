@@ -96,7 +96,8 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
     CreateOrUpdateByApp(request) {
       const { input, world } = request
       change(request, input[idKey] ?? input.invPurchaseId ?? input.scmPoId, (copy) =>
-        takeRows(world, kind, copy, rowsOf(input), !!input.isScanCode),
+        // An arrival knows whole quantities alone.
+        takeRows(world, kind, copy, rowsOf(input), kind.file !== 'purchaseDelivery' && !!input.isScanCode),
       )
     },
     Delete: (request) => deleteOf(kind)({ ...request, input: anyCase({ id: billOf(request).id }) }),

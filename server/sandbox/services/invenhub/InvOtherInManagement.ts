@@ -27,7 +27,10 @@ export default service(['ShopTools', 'APP-StoreTerminal'], {
     const { input, world } = request
     const items = (
       deliveries(world).find((delivery) => delivery.billNo === input.billCode && owns(request, delivery))?.lines ?? []
-    ).map((line) => ({ ...goodsOf(world, line), ...line, inQty: line.qty }))
+    ).map((line) => {
+      const { specName: _spec, unitName: _unit, ...goods } = goodsOf(world, line)
+      return { ...goods, ...line, inQty: line.qty }
+    })
     return { pagedResultDtoList: { items, totalCount: items.length } }
   },
   GetOtherInForPrint(request) {

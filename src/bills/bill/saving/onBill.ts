@@ -105,7 +105,8 @@ export async function findOnBill<H extends BillHeader>(
     const own = lines.filter((line) => line.skuId === skuId)
     const isRead = !bill.searched || own.length > 0
     return (
-      !!codesOnBill || (isRead && own.every((line) => savedCodes(line, codesKey).length >= Number(line[qtyKey] || 0)))
+      (!!codesOnBill && there.size > 0) ||
+      (isRead && own.every((line) => savedCodes(line, codesKey).length >= Number(line[qtyKey] || 0)))
     )
   }
   // A save is there as a whole or not at all, even if a colleague's pieces make its quantities right.

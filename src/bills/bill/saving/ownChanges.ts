@@ -136,7 +136,7 @@ export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<n
     }
     // Codes that the user has taken off are taken off again, except those that a colleague has taken off meanwhile.
     const left = codesOf(bill.lines)
-    bill.delUniqueIdData = delUniqueIdData.filter(({ id }) => left.has(id) || !codes.has(id))
+    bill.delUniqueIdData = delUniqueIdData.filter(({ id }) => !id || left.has(id) || !codes.has(id))
     if (whole)
       putBackNew(
         changed.filter((line) => !line.id && line.rowStatus === 'add'),

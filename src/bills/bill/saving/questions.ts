@@ -72,7 +72,9 @@ export function tellScansRefused(
   codesThere: string[],
 ) {
   const goodsWith = (isIt: (code: string) => boolean) => {
-    const piece = [...add, ...upd].find(({ uniqueCodes = [] }) => uniqueCodes.some(isIt))
+    const piece = [...add, ...upd].find(({ barcode, uniqueCodes = [] }) =>
+      [barcode, ...uniqueCodes].some((code) => code && isIt(code)),
+    )
     return [piece?.productName, piece?.specValueName || piece?.specName].filter(Boolean).join(' ')
   }
   const refused = [goodsWith((code) => reason.includes(code)), reason]

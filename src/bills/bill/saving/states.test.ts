@@ -136,7 +136,7 @@ const cases: Record<string, Case> = {
       ])
     },
   ],
-  'the lines come without their codes, which are asked for': [
+  'the lines of a purchase have their codes in another form': [
     ['onItsWay noAnswer', 'lookedFor isThere'],
     async () => {
       page.close()
@@ -145,10 +145,12 @@ const cases: Record<string, Case> = {
         ...purchase.replies(manager),
         'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys0025', paraValue: '1' }],
         [`${manager}/CreateOrUpdateByApp`]: () => {
-          purchase.page.replies[`${manager}/GetListByApp`] = purchase.lines(purchase.sku(1, 5), purchase.sku(100, 2))
+          purchase.page.replies[`${manager}/GetListByApp`] = purchase.lines(purchase.sku(1, 5), {
+            ...purchase.sku(100, 2),
+            productUniqueCode: ['U1', 'U2'],
+          })
           return noConnection()
         },
-        'PublicManagement/billDateQuery': [{ uniqueCode: 'U1' }, { uniqueCode: 'U2' }],
       }
       await purchase.open('purchaseStockIn', { replies })
       events.emit('fastSave', [{ ...row, qty: 2 }])

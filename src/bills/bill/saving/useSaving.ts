@@ -85,7 +85,10 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
     await attempt.noteDown({ header: { ...bill.header }, changes, had, draft: bill.draft, ...scans })
     read = seen.saving(changes)
     const lines = bill.lines.filter((line) => line.rowStatus !== 'del')
-    const { id } = await kind.save(bill.header, changes, lines)
+    const saved = await kind.save(bill.header, changes, lines)
+    const id = Number(typeof saved === 'object' ? saved?.id : saved) || bill.id
+    // A new bill without a number is looked for, as one without an answer.
+    if (!id) throw new TypeError('saved without an id')
     await savedAs(id, changes)
     read()
     return 'done'

@@ -49,7 +49,7 @@ export const assumedCalls = {
   unbind: '/binding/del/userContacts',
 }
 
-/** That an account calls its addresses `receiveAddresses` is assumed, too: else none of them is shown. */
+/** Nobody has named the list with an account's addresses: it is the one whose rows have some. */
 export async function accountsOf(contactCodeOrName?: string) {
   const { data } = await gateway.get<{ userCustomerDtos?: Account[] }>('/user/contacts/list/find/userContacts', {
     userId: userId(),
@@ -57,7 +57,12 @@ export async function accountsOf(contactCodeOrName?: string) {
     pageSize: 1000,
     ...(contactCodeOrName && { contactCodeOrName }),
   })
-  return data?.userCustomerDtos ?? []
+  return (data?.userCustomerDtos ?? []).map((account) => ({
+    ...account,
+    receiveAddresses: Object.values(account).find(
+      (rows): rows is Address[] => Array.isArray(rows) && rows.some((row) => !!row?.completeAddress),
+    ),
+  }))
 }
 
 /** Accounts in use come first, the latest before the others. */

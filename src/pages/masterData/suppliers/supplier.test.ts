@@ -61,16 +61,16 @@ test('what a colleague has changed meanwhile stays, and so do lists that the pag
   expect(page.text()).toContain('保存成功')
 })
 
-test.each(['PropertyManagement/GetPropertyByType', 'ContactSupplierManagement/GetContactDetail'])(
-  'a record without its %s is not shown, and so never saved',
-  async (part) => {
-    await open('?id=7', { [part]: refused('服务忙') })
-    expect(page.text()).not.toContain('保存')
-    page.replies[part] = usual[part]
-    await page.tap('重试')
-    expect(page.text()).toContain('A 级')
-  },
-)
+test.each([
+  ['PropertyManagement/GetPropertyByType', noConnection()],
+  ['ContactSupplierManagement/GetContactDetail', refused('服务忙')],
+])('a record without its %s is not shown, and so never saved', async (part, answer) => {
+  await open('?id=7', { [part]: answer })
+  expect(page.text()).not.toContain('保存')
+  page.replies[part] = usual[part]
+  await page.tap('重试')
+  expect(page.text()).toContain('A 级')
+})
 
 test('each fault stands at its field until that is touched, and nothing is sent', async () => {
   await open()

@@ -97,8 +97,8 @@ test('an order that nobody has confirmed in the evening is found in the morning,
   // A colleague may have made others since.
   page.find(`${momentText(at)} 的保存没有结果`)
   clock.mockRestore()
-  const [{ createdTimeStart }] = page.sent('ScmpoManager/QueryDataPaging') as { createdTimeStart: string }[]
-  expect(Date.parse(createdTimeStart)).toBeLessThanOrEqual(evening)
+  const [{ billTimeStart }] = page.sent('ScmpoManager/QueryDataPaging') as { billTimeStart: string }[]
+  expect(Date.parse(billTimeStart)).toBeLessThanOrEqual(evening)
   expect(page.sent('ScmpoManager/Create')).toHaveLength(1)
 })
 

@@ -257,6 +257,29 @@ test('pieces scanned for a return-out have the discount of their line, also of o
   ])
 })
 
+test('pieces scanned on an arrival come on top of its own lines, and other goods are refused', async () => {
+  const service = 'ScmArrivalOrderManager'
+  await open('purchaseDelivery', {
+    replies: { ...replies(service, { arrivalDate: '2026-01-01' }), [`${service}/UpdateByApp`]: {} },
+  })
+  const saved = () => page.requests.filter(({ name }) => name === `${service}/UpdateByApp`).map(({ body }) => body)
+  events.emit('fastSave', [{ skuId: 101, barcode: '6900001', qty: 3 } as ScanRow], '')
+  await vi.waitFor(() => expect(saved()).toEqual([[{ id: 1, qty: 8 }]]))
+  events.emit('fastSave', [{ skuId: 999, barcode: '6999999', productName: '围巾', qty: 3 } as ScanRow], '')
+  await vi.waitFor(() => expect(page.text()).toMatch(/围巾\s*来源单不存在条码： 6999999/))
+  expect(saved()).toHaveLength(1)
+})
+
+test.each([
+  ['purchaseDelivery', 'ScmArrivalOrderManager', true],
+  ['purchaseStockIn', 'InvPurchaseInManagement', false],
+])('a %s that came from another system can be counted anew', async (kind, service, isScanned) => {
+  await open(kind, { replies: replies(service, { extSbillType: 4, sourceBillNo: 'DH1', arrivalDate: '2026-01-01' }) })
+  expect(page.text().includes('扫描')).toBe(isScanned)
+  await openMore('更多')
+  page.find('清除数量')
+})
+
 test('a typed quantity doesn’t wipe out what a colleague has scanned meanwhile', async () => {
   await open('purchaseStockIn', { replies: stockIn() })
   await page.tap('增加')
@@ -513,7 +536,7 @@ test.each([
     replies: {
       ...replies(manager),
       [query]: { items: [], totalCount: 0 },
-      'OuManagement/GetOusByTypePage': { items: [{ id: 31, ouName: '总部', ouFullname: '总部' }], totalCount: 1 },
+      'OuManagement/GetOusByTypePage': { items: [{ id: 31, ouName: '总部' }], totalCount: 1 },
     },
   })
   await page.tap('筛选', '采购组织')
@@ -538,14 +561,14 @@ test('the list begins with the own organisation ticked, and has it again without
       ...replies('ScmPoManager'),
       'ScmpoManager/QueryDataPaging': { pagedResultDtoList: { items: [], totalCount: 0 } },
       'OuManagement/GetOusByTypePage': {
-        items: [3, 31].map((id) => ({ id, ouName: `组织${id}`, ouFullname: `公司${id}` })),
+        items: [3, 31].map((id) => ({ id, ouName: `组织${id}` })),
         totalCount: 2,
       },
       'User/GetAll': { items: [{ id: 101, displayName: '陈静', userCode: 'cj' }], totalCount: 1 },
     },
   })
   const last = () => page.sent('ScmpoManager/QueryDataPaging').at(-1)!
-  await page.tap('筛选', '采购组织', '公司31', '确定（2）', '修改人', '陈静', '确定（1）', '确定')
+  await page.tap('筛选', '采购组织', '组织31', '确定（2）', '修改人', '陈静', '确定（1）', '确定')
   expect(last()).toMatchObject({ purchaseOuId: [3, 31], modifiedBy: [101] })
   await page.tap('筛选', '采购组织', '重置', '确定', '修改人', '陈静', '确定', '确定')
   expect(last()).toMatchObject({ purchaseOuId: [3], modifiedBy: [] })
@@ -934,11 +957,14 @@ test('a coat that RFID hears on the shelf doesn’t keep out what has arrived', 
   await open('purchaseStockIn', {
     replies: stockIn({
       'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys0025', paraValue: '1' }],
-      'PublicManagement/billDateQuery': [],
+      'InvPurchaseInManagement/GetListByApp': {
+        ...lines({ ...sku(1, 2), productUniqueCode: 'U3,U4' }),
+        totalCount: 1,
+      },
     }),
   })
   const tag = (skuId: number, code: string) => ({ skuId, skuCode: `6${skuId}`, qty: 1, productUniqueCode: [code] })
-  events.emit('rfidSave', [tag(101, 'U1'), tag(900, 'U2')] as never)
+  events.emit('rfidSave', [tag(101, 'U1'), tag(101, 'U4'), tag(900, 'U2')] as never)
   await vi.waitFor(() => page.find('1 个标签不在来源单中，没有计入'), { interval: 1 })
   await vi.waitFor(() =>
     expect(page.sent('InvPurchaseInManagement/CreateOrUpdateByApp')).toMatchObject([

@@ -56,7 +56,7 @@ test('all orders of a supplier can be returned, of whatever type and tax', async
 test('a supplier’s terms are those for the chosen organisation; who sells no goods on consignment has one type of bills', async () => {
   const query = 'ScmReturnOrderManager/QueryDataFilterReturnOut'
   await openSources('purchaseStockOut', 'AddPurchaseStockOutDetail', query, {
-    'OuManagement/GetOusByTypePage': { items: [{ id: 33, ouName: '电商公司', ouFullname: '电商公司' }], totalCount: 1 },
+    'OuManagement/GetOusByTypePage': { items: [{ id: 33, ouName: '电商公司' }], totalCount: 1 },
     'ContactSupplierManagement/GetContactDetail': contact({ contactWorkPropertyId: [1] }),
   })
   await page.tap('采购组织', '重置', '电商公司', '确定（1）')

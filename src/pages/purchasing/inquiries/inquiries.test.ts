@@ -62,7 +62,7 @@ test('who buys for several organisations finds the orders of all branches', asyn
   const query = 'ScmpoManager/QueryDataPaging'
   await open('purchaseOrderInquiry/purchaseOrderInquiryList', {
     [query]: orders,
-    'OuManagement/GetOusByTypePage': { items: [{ id: 3, ouName: '总部', ouFullname: '总部' }], totalCount: 1 },
+    'OuManagement/GetOusByTypePage': { items: [{ id: 3, ouName: '总部' }], totalCount: 1 },
   })
   await page.tap('筛选', '库存组织', '重置', '确定', '确定')
   expect(page.sent(query).at(-1)).toMatchObject({ purchaseOuId: [3], stockOuId: [] })
@@ -147,7 +147,7 @@ test('a supplier’s user looks at the orders of any organisation, but never at 
     'purchaseOrderInquiry/purchaseOrderInquiryList',
     {
       [query]: orders,
-      'OuManagement/GetOusByTypePage': { items: [{ id: 31, ouName: '华东', ouFullname: '华东公司' }], totalCount: 1 },
+      'OuManagement/GetOusByTypePage': { items: [{ id: 31, ouName: '华东公司' }], totalCount: 1 },
     },
     supplierUser,
   )

@@ -1,4 +1,4 @@
-/** A SKU on the grid of a purchase bill. That its size comes as `sizeName` is assumed: without it all sizes of a colour look the same. */
+/** A SKU on the grid of a purchase bill. Where its size doesn't come as `sizeName`, it is known by its barcode. */
 export interface SizeRow {
   skuId: number
   barCode: string

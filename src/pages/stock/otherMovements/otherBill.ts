@@ -172,7 +172,7 @@ export function otherBill(kind: OtherKind): BillKind<OtherHeader> {
     pageKey,
     qtyKey,
     hasCodes: kind.isReceipt,
-    prices: { seenBy: 'granted' },
+    prices: { seenBy: 'notRefused' },
     amountKey: 'payamount',
     codesKey: side === 'out' ? 'otheOutUniques' : 'otherInUniques',
     parameters: {

@@ -284,3 +284,11 @@ test.each(Object.values(kinds))(
     expect(untoldRows({}, headerRows(kind) as never)).toEqual([])
   },
 )
+
+test('a header that names neither its maker nor its lines locks nobody out', async () => {
+  const kind = kinds.otherWarehousingReceipts
+  await open(kind, { header: { createrId: undefined, hasDtl: undefined } })
+  page.find('扫描')
+  await page.tap('送审')
+  await vi.waitFor(() => expect(page.sent(`${kind.service}/${kind.calls.send}`)).toHaveLength(1))
+})

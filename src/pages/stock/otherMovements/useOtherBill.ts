@@ -4,7 +4,7 @@ import { sourceVerdict, useGoods, useSource, useTips } from '@/bills/goods'
 import { takeHeader, usePlace } from '@/bills/header'
 import { type BillLine, bulkQuantities, type UniqueSetting } from '@/bills/lines'
 import { invModifyData, invModifyResult } from '@/bills/questions'
-import { useDeletion, useReview, useZeroQuantities } from '@/bills/review'
+import { hasGoods, useDeletion, useReview, useZeroQuantities } from '@/bills/review'
 import { toast, usePage } from '@/platform'
 import { otherGoodsPrint, printBill } from '@/print'
 import type { OtherKind } from './kinds'
@@ -25,7 +25,7 @@ export function useOtherBill(kind: OtherKind) {
   const place = usePlace(bill, {
     fields,
     offer: isReceipt ? { wmsEnabled: false, isThirdPartyLogistics: false } : {},
-    isLocked: () => !!bill.header.hasDtl || !!bill.header.sBillNo,
+    isLocked: () => hasGoods(bill) || !!bill.header.sBillNo,
   })
 
   const excess: Text =

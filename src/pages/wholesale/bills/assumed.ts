@@ -1,7 +1,20 @@
 /* What no contract names yet. The sandbox does it as it is written here; with a real back end it has to be agreed on. */
 
-/** Each service knows which bills, and which of their lines, its own can be made of. */
+/**
+ * Each service knows which bills, and which of their lines, its own can be made of. One without these calls has them looked up in the
+ * list of the source: then the lines of its 25 newest bills are offered, unless one is named.
+ */
 export const assumedCalls = { sources: 'GetSourceList', sourceLines: 'GetSourceDtlList' }
+
+/*
+ * `canDeliveryQty` of an outbound line is the most that the line may hold, with its own pieces. If it's what may still come on top,
+ * a bill that is half counted takes no more: then `scanned.ts` has to add the line's pieces.
+ */
+
+/*
+ * The lines of an outbound bill tell the codes of their pieces. Else a bill that is opened again can only be scanned anew, and takes the
+ * same pieces no more: then its own codes have to be asked for (`scanned.ts`).
+ */
 
 /**
  * The answer of `Price/GetNewRetailAndWholePrice` for a SKU, in the bill's currency. Without these names no goods have a

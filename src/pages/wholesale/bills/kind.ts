@@ -1,6 +1,6 @@
 import type { Parameters, PriceRight, ServicePrefix, Text } from '@/api'
 import type { CodesKey, QtyKey } from '@/bills/lines'
-import type { OpenKey, SaleLine } from './saleLine'
+import type { SaleLine } from './saleLine'
 
 export type SaleKey =
   | 'soldOrder'
@@ -110,8 +110,8 @@ export interface SaleKind {
   onlyOrdered?: true
   /** The header settles whose orders the bill takes. */
   takesOwnOrders?: true
-  /** The field with the open quantity of a source line, where that kind is made of this one. */
-  openKey?: OpenKey
+  /** The pieces of a line that may still go on, where another kind is made of this one. Nothing where the service doesn't say. */
+  openOf?: (line: Partial<SaleLine>) => number | null | undefined
   /** Steps of the review that the service doesn't offer. */
   without?: ('retrieval' | 'antiAudit')[]
 }

@@ -1,4 +1,5 @@
 import type { PriceRule, Text } from '@/api'
+import { FLOAT_CALC } from '@/common'
 import type { SaleKey, SaleKind } from './kind'
 
 export type { SaleKey, SaleKind } from './kind'
@@ -43,7 +44,7 @@ export const kinds: Record<SaleKey, SaleKind> = {
     asked: ['customerId', 'stockId', 'deliveryDate', 'saleTypeId', 'financeClassId'],
     noQty: ['soldOrderApp0013', '明细销售数量不能为空'],
     amountDigits: 12,
-    openKey: 'surplusQty',
+    openOf: ({ surplusQty }) => surplusQty,
   },
   soldShipment: {
     type: 1,
@@ -72,7 +73,8 @@ export const kinds: Record<SaleKey, SaleKind> = {
     asked: [],
     noQty: ['soldOrderApp0024', '明细出货数量不能为空'],
     amountDigits: 12,
-    openKey: 'canDeliveryQty',
+    openOf: ({ deliveryQty, outQty }) =>
+      outQty == null ? undefined : Math.max(FLOAT_CALC.subtract(Number(deliveryQty), Number(outQty)), 0),
     without: ['retrieval'],
     madeOf: 'soldOrder',
     joins: 'alike',
@@ -130,7 +132,7 @@ export const kinds: Record<SaleKey, SaleKind> = {
     asked: ['customerId', 'stockId', 'returnDate', 'returnType', 'financeClassId'],
     noQty: ['soldOrderApp0029', '明细退货数量不能为空'],
     amountDigits: 12,
-    openKey: 'surplusQty',
+    openOf: ({ surplusQty }) => surplusQty,
     madeOf: 'soldOrder',
     joins: 'alike',
     // Only what has left can come back.

@@ -232,7 +232,11 @@ export function saleList(kind: SaleKind): BillListKind<Query, ListedSale> {
     isOfStock: movesStock(kind),
     presets: (asked, { scope }) => restrict(asked, scope),
     several: (ids, { scope }) =>
-      restrict({ ...query(kind, scope), ...onlyThese(ids), ...tabsHere.at(-1)!.fields }, scope),
+      restrict(
+        { ...query(kind, scope), ...onlyThese(ids), ...tabsHere.at(-1)!.fields },
+        // What a shop has ordered may have left another warehouse.
+        { ...scope, shop: undefined },
+      ),
     // Change orders that are not in effect yet can't have the later states.
     tabs: withStates(tabsHere, pageKey === 'saleSoChange' ? states.slice(0, 4) : states),
     firstTab: tabsHere.length - 1,

@@ -95,9 +95,9 @@ export async function stockAddresses(StockId: unknown): Promise<Address[]> {
   )
   return (found?.basStockAddressBasic ?? []).map((address) => ({
     ...address,
-    phone: address.moblie,
-    logisticsId: address.logisticsCompanyId,
-    logisticsName: address.logisticsCompanyName,
+    phone: address.moblie || address.phone,
+    logisticsId: address.logisticsCompanyId || address.logisticsId,
+    logisticsName: address.logisticsCompanyName || address.logisticsName,
   }))
 }
 

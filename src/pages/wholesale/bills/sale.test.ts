@@ -2,7 +2,7 @@ import { refreshSet } from '@/changes'
 import { afterEach, expect, test, vi } from 'vitest'
 import type { ScanRow } from '@/bills/questions'
 import { events, shownToast } from '@/platform'
-import { noConnection, officeUser, openPage, refused, type Replies } from '#test/openPage'
+import { noConnection, officeUser, openPage, refused, type Replies, storeUser } from '#test/openPage'
 import { storage } from '#test/storage'
 // Loaded before the clock of the first test runs.
 import './SaleBill.vue'
@@ -730,6 +730,15 @@ test('orders that another bill has led to stay listed through a change, until so
   expect(page.sent('SaleSo/GetList')).toMatchObject([found, found])
   await page.tap('部分出库')
   expect(page.sent('SaleSo/GetList').at(-1)).toMatchObject({ Ids: [], SaleOuId: [3], BusinessStatus: 2 })
+})
+
+test('a shop finds what has left another warehouse for it', async () => {
+  page = await openPage('pages/WholesaleApp/salesDeliveryOrder/salesDeliveryOrderList?ids=57,58', {
+    user: storeUser,
+    storage: { CurrentShop: { id: 11, stockId: 21 } },
+    replies: { ...replies, 'InvDoManagement/GetList': { pagedResultDtoList: { items: [], totalCount: 0 } } },
+  })
+  expect(page.sent('InvDoManagement/GetList')).toMatchObject([{ Ids: ['57', '58'], StockId: [] }])
 })
 
 test('a carton has as many pieces as its own product says: other goods come in cartons of twelve', async () => {

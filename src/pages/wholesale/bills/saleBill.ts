@@ -88,6 +88,7 @@ async function fetchHeader({ service, api, delivery, codes, hasContracts }: Sale
   const header = requireRecord(await call.get<SaleHeader | null>(service, `${api}/Get`, { id }))
   if (delivery) header[delivery.key] ??= blankDelivery[delivery.key]()
   if (hasContracts && !header.saleSoContracts?.length) header.saleSoContracts = [contractOf(id)]
+  if (hasContracts) header.saleSoAttachments ??= []
   return codes ? { ...header, billDate: GetDateTime(header.billDate as string, 'date') } : header
 }
 

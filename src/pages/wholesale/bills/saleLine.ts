@@ -15,15 +15,12 @@ type SalePriceKey = 'orgTaxPrice' | 'orgPrice' | 'orgTaxSettlementPrice' | 'orgS
 /** The unit in which a line counts, where that isn't a single piece: "10" are ten cartons then. */
 export const unitOf = ({ factor = 1, unitName = '' }: SaleLine) => (Number(factor) === 1 ? '' : unitName)
 
-/** The fields in which a line of a source keeps the pieces that are left of it. */
-export type OpenKey = 'surplusQty' | 'canDeliveryQty'
-
 /** A line of a wholesale bill. A field that is being typed may be empty. */
 export interface SaleLine
   extends
     BillLine,
     Partial<Record<SaleAmountKey | SalePriceKey, number | ''>>,
-    Partial<Record<OpenKey, number | null>> {
+    Partial<Record<'surplusQty' | 'canDeliveryQty', number | null>> {
   /** The amounts that it was loaded with. */
   loaded?: Partial<Record<SaleAmountKey, number>>
   productSpec?: string

@@ -18,9 +18,11 @@ export interface Scanned {
   uniqueCodes: string[]
 }
 
-/** How many pieces of a line are still without their code. */
+/** How many pieces of a line are still without their code. Where its service tells none, they may all have one. */
 const uncoded = (line: SaleLine, { qtyKey, codes, hasPieces }: Counting) =>
-  hasPieces && line.uniqueMgt ? Math.max(Number(line[qtyKey] || 0) - savedCodes(line, codes).length, 0) : 0
+  hasPieces && line.uniqueMgt && (!codes || line[codes])
+    ? Math.max(Number(line[qtyKey] || 0) - savedCodes(line, codes).length, 0)
+    : 0
 
 /** The pieces that the source still leaves for a line, beside those that it has. */
 const left = (line: SaleLine, { qtyKey, hasPieces }: Counting) =>

@@ -6,7 +6,10 @@ import type { SaleLine } from './saleLine'
 const wholeQty = (kind: SaleKind, line: Candidate) => Number(line[sourceOf(kind).qtyKey] ?? 0)
 /** The pieces of a source line that may go on: what is open, or for a return what has left. All of it where the back end doesn't say. */
 export const openQty = (kind: SaleKind, line: Candidate) =>
-  Number(line[kind.sourceQty ?? sourceOf(kind).openKey ?? ''] ?? wholeQty(kind, line))
+  Number(
+    (kind.sourceQty ? line[kind.sourceQty] : sourceOf(kind).openOf?.(line as Partial<SaleLine>)) ??
+      wholeQty(kind, line),
+  )
 
 /** Chosen lines of a source as lines of a bill: with what is left of them, at their own prices. */
 export const linesFrom = (kind: SaleKind, bill: Priced, chosen: Candidate[]): SaleLine[] =>

@@ -121,7 +121,9 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
         hasCodes &&
         lines.some(({ lotMgt }) => lotMgt) &&
         (await loadCodeRules(Number(bill.header.stockOuId))).batchLength < Infinity
-      const byNumber = lines.filter((line) => !(hasCodes && line.uniqueMgt) && !(hasBatchLabels && line.lotMgt))
+      const byNumber = lines.filter(
+        (line) => !(hasCodes && line.uniqueMgt && line[codes!]) && !(hasBatchLabels && line.lotMgt),
+      )
       const isFilled = byNumber.some(qtyOf) && !roomIn(byNumber, counting())
       const hasRoom = roomIn(lines, counting(), hasBatchLabels) > 0
       if (!lines.length || (hasRoom && !isFilled)) return true

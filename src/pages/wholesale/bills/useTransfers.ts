@@ -125,7 +125,7 @@ export function useTransfers(kind: SaleKind, bill: Bill<SaleHeader>) {
   const hasMore = () =>
     !!bill.searched ||
     bill.lines.length < bill.totalCount ||
-    bill.lines.some((line: SaleLine) => !kind.openKey || line[kind.openKey] !== 0)
+    bill.lines.some((line: SaleLine) => kind.openOf?.(line) !== 0)
 
   const deletion = useDeletion(
     bill,

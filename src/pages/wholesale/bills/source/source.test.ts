@@ -67,6 +67,49 @@ test('chosen orders go together only in one currency, and the choice stays', asy
   expect(storage.get('selectSourceResult')).toMatchObject({ selection: [{ id: 1 }], isFromBill: true })
 })
 
+const { 'SaleDn/GetSourceList': _bills, 'SaleDn/GetSourceDtlList': _lines, ...others } = replies
+const line = { id: 8, seq: 2, skuId: 100, productId: 9, productCode: 'D1', productName: '大衣', qty: 10 }
+
+test('where a service has no call for sources, they come from their own list, with what is open of each', async () => {
+  page = await openPage('pages/WholesaleApp/selectSource/selectSource?type=5&hasConfig=true&isDtl=true', {
+    replies: {
+      ...others,
+      'SaleSo/GetList': { pagedResultDtoList: { items: [orders[0]], totalCount: 1 } },
+      'SaleSo/GetSaleSoDtlList': {
+        pagedResultDtoList: {
+          items: [
+            { ...line, surplusQty: 4 },
+            { ...line, id: 9, productName: '裤子', surplusQty: 0 },
+          ],
+        },
+      },
+    },
+    storage: { selectSourceConfig: { hasFastSearch: false, params: { CustomerId: [521] } } },
+  })
+  await vi.waitFor(() => page.find('大衣'))
+  expect(document.body.textContent).not.toContain('裤子')
+  expect(page.sent('SaleSo/GetList')).toMatchObject([{ CustomerId: [521], Status: [4] }])
+})
+
+test('of the bills that are found there by a short number, the newest are asked for their lines', async () => {
+  page = await openPage('pages/WholesaleApp/selectSource/selectSource?type=1&hasConfig=true', {
+    replies: {
+      ...others,
+      'SaleSo/GetList': { pagedResultDtoList: { items: orders, totalCount: 2 } },
+      'SaleSo/GetSaleSoDtlList': ({ fields }: Sent) => ({
+        pagedResultDtoList: { items: [{ ...line, surplusQty: fields.soId === 1 ? 4 : 0 }] },
+      }),
+    },
+    storage: { selectSourceConfig: { hasFastSearch: true, params: { CustomerId: [521], StockId: [20] } } },
+  })
+  await page.type('单号', 'XD')
+  await page.tap('搜索')
+  await vi.waitFor(() => page.find('XD1'))
+  // Nothing is left of the other one.
+  expect(page.text()).not.toContain('XD2')
+  expect(page.sent('SaleSo/GetList').at(-1)).toMatchObject({ BillCode: 'XD', MaxResultCount: 25 })
+})
+
 test('a shipment is made of them once the list is seen again', async () => {
   const selectSourceResult = { selection: [orders[0]], isFromBill: true }
   page = await openPage('pages/WholesaleApp/soldShipMentOrder/soldShipMentOrderList', {

@@ -1,14 +1,14 @@
 import { computed, markRaw, reactive, ref, shallowRef, watch } from 'vue'
-import { call, showError } from '@/api'
+import { showError } from '@/api'
 import { getListByDicts, type Option } from '@/bills/header'
 import { useBillTexts } from '@/bills/texts'
-import { usePagedList, type PageOfRows } from '@/components'
+import { usePagedList } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { missingRows } from '@/records'
 import { useScope } from '@/store'
-import { assumedCalls } from '../assumed'
 import { selectSourceConfig, selectSourceResult, type Candidate } from '../kept'
 import { kindOfType } from '../kinds'
+import { askSources } from './askSources'
 import { choiceFault, rowsOf } from './choice'
 import { defaultParams, formRenderRule, ownCustomer, ownStock, usualAccount, type SourceQuery } from './sourceRows'
 
@@ -64,20 +64,20 @@ export function useCandidates() {
     const isListed = !!(state.query.BillCodeList as unknown[] | undefined)?.length
     return { ...state.query, BillCode: isDtl && !isListed ? billCode : state.query.BillCode }
   }
-  const listOf = (method: string) =>
+  const listOf = (areLines: boolean) =>
     usePagedList<Candidate, SourceQuery>({
       pageSize: 25,
       query: question,
       fetch: ({ skip, take, signal, query }) =>
-        call.post<PageOfRows<Candidate>>(
-          kind.service,
-          `${kind.api}/${method}`,
+        askSources(
+          kind,
+          areLines,
           query.BillCode1 ? query : { ...query, SkipCount: skip, MaxResultCount: take },
-          { signal },
+          signal,
         ),
     })
-  const bills = listOf(assumedCalls.sources)
-  const lines = listOf(assumedCalls.sourceLines)
+  const bills = listOf(false)
+  const lines = listOf(true)
   const shown = () => (state.tab ? lines : bills)
 
   /** Asks once it is known what for; a bill that has its sources needs nothing more. */

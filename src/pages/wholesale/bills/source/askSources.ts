@@ -1,0 +1,66 @@
+import { call, ReportedError, rowsFrom, type PageAnswer } from '@/api'
+import { pick } from '@/common'
+import { assumedCalls } from '../assumed'
+import type { Candidate } from '../kept'
+import { sourceOf, type SaleKind } from '../kinds'
+import { fetchLines } from '../saleBill'
+import { openQty } from '../sourceLines'
+import type { SourceQuery } from './sourceRows'
+
+/** One page of the sources for a kind of bill, or of their lines. */
+export async function askSources(kind: SaleKind, areLines: boolean, query: SourceQuery, signal: AbortSignal) {
+  const method = areLines ? assumedCalls.sourceLines : assumedCalls.sources
+  try {
+    return await call.post<PageAnswer<Candidate>>(kind.service, `${kind.api}/${method}`, query, { signal, quiet: true })
+  } catch (error) {
+    if (!(error instanceof ReportedError) || error.status !== 404) throw error
+  }
+  return listedSources(kind, areLines, query, signal)
+}
+
+/** What lines have of their bill: by these fields it's known which of them go together. */
+const ofBill = [
+  'billCode',
+  'billDate',
+  'customerName',
+  'saleTypeId',
+  'currencyId',
+  'amountComputationModeId',
+  'financeClassId',
+] as const
+
+/** Where a service has no such call, they are looked up in their own list: the newest bills in effect, and what is open of each. */
+async function listedSources(kind: SaleKind, areLines: boolean, query: SourceQuery, signal: AbortSignal) {
+  const source = sourceOf(kind)
+  const { BillCode1, BillCode, BillCodeList, ...asked } = query
+  const listed = (code: unknown) =>
+    call.post<PageAnswer<Candidate>>(
+      source.service,
+      `${source.api}/GetList`,
+      {
+        ...asked,
+        RouteName: source.routeName ?? source.pageKey,
+        BillCode: code ?? '',
+        BusinessStatus: 0,
+        Status: [4],
+        SkipCount: 0,
+        MaxResultCount: 25,
+      },
+      { signal },
+    )
+  const codes = (BillCodeList as string[] | undefined) ?? []
+  const pages = await Promise.all((codes.length ? codes : [BillCode1 ?? BillCode]).map(listed))
+  const bills = pages
+    .flatMap(rowsFrom)
+    .map((bill): Candidate => ({ ...bill, billDate: bill.billDate ?? (bill.createdTime as string | undefined) }))
+  const lines = await Promise.all(
+    bills.map(async (bill) => {
+      const { items } = await fetchLines(source, bill.id, 0, '', 9999)
+      return items
+        .map((line) => ({ ...line, ...pick(bill, ofBill) }) as Candidate)
+        .filter((line) => openQty(kind, line) > 0)
+    }),
+  )
+  const items = areLines ? lines.flat() : bills.filter((_bill, at) => lines[at].length)
+  return { items, totalCount: items.length }
+}
