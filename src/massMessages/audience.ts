@@ -97,6 +97,16 @@ function recipientOf({ memberId, openId, unionId, customerId }: Person): Recipie
   return unionId ? { ...named, unionId } : named
 }
 
+/**
+ * The condition that stands for the recipients, where fans have no name that messages know: all of a list can be reached by it. The
+ * service knows no dates from and until.
+ */
+export function conditionFor({ isSpeical, exceptUsers, fanCondition }: Audience, users: Recipient[]) {
+  const { subscribeTimeBegin, subscribeTimeEnd } = fanCondition ?? {}
+  const isWhole = isSpeical && !exceptUsers.length && !subscribeTimeBegin && !subscribeTimeEnd
+  return isWhole && users.some((user) => 'customerId' in user) ? fanCondition : undefined
+}
+
 const pageSize = 500
 
 /** All rows that a condition finds, and whether some of them are duplicates. */
@@ -120,7 +130,7 @@ async function readAll(condition: Condition) {
   return people
 }
 
-/** All recipients, each once: a message is sent to people, never to a condition. */
+/** All recipients, each once: a message is sent to people, and to a condition only where fans have no other name. */
 export async function readAudience(audience: Audience): Promise<Recipient[]> {
   const by = identityOf(audience)
   const except = new Set(audience.exceptUsers.map((person) => keyOf(person, by)))

@@ -10,7 +10,12 @@ export const assumed = {
   repairsOf: (status: number) => ({ status }),
 }
 
-/**
+/*
+ * Which field of a question has its words: `nameOf` in `newShopProps/decoration.ts` looks for one. What counts as applied for, with or
+ * without this request: `ofOthers` in `limits.ts`.
+ */
+
+/*
  * Messages about signed deliveries (签收反馈单) name the request's code. Else the user reads "没有找到这张签收反馈单", until the delivery is
  * looked for in `GetSignedList`, too.
  */

@@ -1,4 +1,5 @@
-import { call, findRow } from '@/api'
+import { call, findRow, showError } from '@/api'
+import { orNothing } from '@/changes'
 import type { RequestInfo } from './kinds'
 
 /** A finance class of a request, by its code. */
@@ -17,10 +18,14 @@ export async function classCodes(
   { financeParameter }: Pick<RequestInfo, 'financeParameter'>,
   ouId: number | '',
 ): Promise<ClassCode[]> {
-  const found = await call.post<{ multialedList?: ClassCode[] | null }[] | null>(
-    'basicPort',
-    'BasParaConfig/GetParasByCodes',
-    { isGroupMax: false, ouId, shopId: 0, paraCodes: [financeParameter] },
+  const found = await orNothing(
+    call.post<{ multialedList?: ClassCode[] | null }[] | null>('basicPort', 'BasParaConfig/GetParasByCodes', {
+      isGroupMax: false,
+      ouId,
+      shopId: 0,
+      paraCodes: [financeParameter],
+    }),
+    showError,
   )
   return found?.[0]?.multialedList ?? []
 }

@@ -161,6 +161,8 @@ export function headerRecord(menuUrl: MenuUrl, given: RequestHeader): RecordKind
           billCode: '',
           ouIds: [ouId],
           shopIds: [shopId],
+          createdIds: [],
+          stageStatusIds: [],
           createStartTime: GET_DAY(-6, 'begin'),
           createEndTime: GET_DAY(0, 'end'),
           billStatus: 1,

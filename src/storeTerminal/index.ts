@@ -60,8 +60,11 @@ export {
   firstBelow,
   newProp,
   priceProps,
+  priceTerms,
   propCategory,
   propSearch,
+  valuesOf,
+  type PropertyOption,
   type PropLine,
   type PropSearch,
 } from './props'

@@ -25,6 +25,11 @@ test.each([
   ['all motifs of a material together', [motif(3, 41), motif(4, 42)], [['海报', 5, 2]]],
   ['a line that is deleted no longer counts', [motif(3, 41), motif(4, 42, { rowStatus: 'del' })], []],
   ['a motif has a limit of its own', [motif(2, 41, { screenMaxQty: 4, screenapplyQty: 3 })], [['画面41', 4, 1]]],
+  [
+    'a motif beside another that is saved, and counts as applied for',
+    [motif(4, 42, { applyQty: 3, maxQty: 8 }), motif(3, 41, { originQty: 3 })],
+    [],
+  ],
   ['nothing settled, nothing limited', [poster(99, { isexclusive: false, maxQty: 0 })], []],
   ['what one request may ask for', [poster(3, { isexclusive: false, ZDSQSL: 2, applyQty: 9 })], [['海报', 2, 1]]],
 ])('%s', (_case, lines, expected) => {

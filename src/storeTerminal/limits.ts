@@ -52,6 +52,14 @@ export interface Excess {
   moreQty?: number
 }
 
+/**
+ * What others have asked for. The service may also count what was saved on this request; where that can't be told, it has the last word.
+ */
+function ofOthers(applied: number, own: RequestLine[]) {
+  const saved = own.reduce((sum, { originQty }) => FLOAT_CALC.add(sum, Number(originQty) || 0), 0)
+  return applied < saved ? applied : FLOAT_CALC.subtract(applied, saved)
+}
+
 /** All lines of a material count together, including those of other requests. */
 export function excessesOf(lines: RequestLine[], t: Translate): Excess[] {
   const open = lines.filter(({ rowStatus }) => rowStatus !== 'del')
@@ -61,22 +69,20 @@ export function excessesOf(lines: RequestLine[], t: Translate): Excess[] {
 
   return [
     ...first.flatMap(({ skuId, productName, isexclusive, maxQty, applyQty, ZDSQSL }) => {
-      const asked = sumOf(open.filter((line) => line.skuId === skuId))
+      const isSame = (line: RequestLine) => line.skuId === skuId
+      const asked = sumOf(open.filter(isSame))
+      const others = ofOthers(applyQty, lines.filter(isSame))
       const ofShop = isexclusive
-        ? over(2, productName, t('mostOfShop', '本店限量'), FLOAT_CALC.add(asked, applyQty), maxQty)
+        ? over(2, productName, t('mostOfShop', '本店限量'), FLOAT_CALC.add(asked, others), maxQty)
         : []
       return ofShop.length || !ZDSQSL ? ofShop : over(2, productName, t('mostOfRequest', '每单限量'), asked, ZDSQSL)
     }),
-    ...open.flatMap(({ screenId, screenName = '', screenMaxQty, reqQty, screenapplyQty }) =>
-      screenId && screenMaxQty
-        ? over(
-            4,
-            screenName,
-            t('mostOfScreen', '画面限量'),
-            FLOAT_CALC.add(Number(reqQty), screenapplyQty),
-            Number(screenMaxQty),
-          )
-        : [],
-    ),
+    ...open.flatMap((line) => {
+      const { screenId, screenName = '', screenMaxQty, reqQty, screenapplyQty } = line
+      const asked = FLOAT_CALC.add(Number(reqQty), ofOthers(screenapplyQty, [line]))
+      return screenId && screenMaxQty
+        ? over(4, screenName, t('mostOfScreen', '画面限量'), asked, Number(screenMaxQty))
+        : []
+    }),
   ]
 }

@@ -38,12 +38,15 @@ export const isSameGoods = (
   other: Pick<RequestLine, 'skuId' | 'screenId'>,
 ) => Number(one.skuId) === Number(other.skuId) && Number(one.screenId || 0) === Number(other.screenId || 0)
 
-interface Described {
-  propertyLst?: PropertyValue[] | null
-}
+/** Lines of a request, found goods and the materials of shops have different names for their properties. */
+type Described = Partial<
+  Record<'propertyLst' | 'basProductPropertyRpcDtos' | 'productPropertys', PropertyValue[] | null>
+>
 /** When there are several, the last one counts. */
-export const propertyOf = ({ propertyLst }: Described, code: string) =>
-  propertyLst?.findLast((value) => value.propertyId_PropertyCode === code)
+export const propertyOf = (row: Described, code: string) =>
+  [row.propertyLst, row.basProductPropertyRpcDtos, row.productPropertys]
+    .flatMap((values) => values ?? [])
+    .findLast((value) => value.propertyId_PropertyCode === code)
 
 const unlimited = { applyQty: 0, newmaxQty: 0, screenapplyQty: 0, newscreenapplyQty: 0, maxQty: 0, isexclusive: false }
 
@@ -73,7 +76,7 @@ export async function requestLines(service: string, propMatReqId: number): Promi
     )
     return { items: items ?? [], totalCount }
   })
-  return lines.map((line) => described(line))
+  return lines.map((line) => ({ ...described(line), originQty: Number(line.reqQty) }))
 }
 
 export const withQty = <Line extends Pick<RequestLine, 'reqQty' | 'payPrice' | 'payamount'>>(

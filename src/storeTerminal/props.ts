@@ -1,4 +1,5 @@
-import { call } from '@/api'
+import { call, rowsFrom, type PageAnswer } from '@/api'
+import { orNothing } from '@/changes'
 import { FLOAT_CALC } from '@/common'
 import { kept } from '@/store'
 import type { NewLine } from './addLines'
@@ -18,6 +19,20 @@ export const firstBelow = async (path: string, query: object) =>
 export const propCategory = () =>
   firstBelow('CategoryManagement/SearchTree', { CategoryCode: 'DJ', CategoryName: '道具' })
 
+export interface PropertyOption {
+  propertyValueName: string
+  propertyValueCode: string
+}
+/** What a property can be; nothing without one. */
+export const valuesOf = async (propertyId?: number) =>
+  propertyId
+    ? rowsFrom(
+        await call.get<PageAnswer<PropertyOption>>('basicPort', 'PropertyValueManagement/GetPropertyValueList', {
+          propertyId,
+        }),
+      )
+    : []
+
 /** The values that are needed to find props and their prices. */
 export interface PropSearch {
   type: 'stPropApplicationForm'
@@ -36,15 +51,23 @@ export interface PropSearch {
   DJcategoryCode?: string
 }
 
+/** What a customer's prices depend on. */
+export async function priceTerms(ouId: number, customerId: number | '') {
+  const [currency, customer] = await Promise.all([
+    call.get<{ id: number } | null>('basicPort', 'CurrencyManagement/GetCurrencyByOu', { OuId: Number(ouId) }),
+    customerId ? getCustomer(customerId) : undefined,
+  ])
+  return { currencyId: currency?.id, taxComputationMode: customer?.taxComputationMode }
+}
+
 export async function propSearch(
   { id, ouId, customerCode, customerId, customerName, shopId }: RequestHeader,
   excludeSkuIds: number[],
 ): Promise<PropSearch> {
-  const [category, sort, currency, customer] = await Promise.all([
+  const [category, sort, terms] = await Promise.all([
     propCategory(),
-    firstBelow('PropertyManagement/SearchTree', { PropertyName: '道具分类', PropertyCode: 'DJFL' }),
-    call.get<{ id: number } | null>('basicPort', 'CurrencyManagement/GetCurrencyByOu', { OuId: Number(ouId) }),
-    customerId ? getCustomer(customerId) : undefined,
+    orNothing(firstBelow('PropertyManagement/SearchTree', { PropertyName: '道具分类', PropertyCode: 'DJFL' })),
+    priceTerms(ouId, customerId),
   ])
   return {
     type: 'stPropApplicationForm',
@@ -55,8 +78,7 @@ export async function propSearch(
     customerName,
     shopId: Number(shopId),
     excludeSkuIds,
-    currencyId: currency?.id,
-    taxComputationMode: customer?.taxComputationMode,
+    ...terms,
     categoryId: category?.id,
     categoryName: category?.categoryName,
     DJcategoryId: sort?.id,
@@ -122,7 +144,12 @@ export function newProp(row: RequestLine, propMatReqId: number): PropLine {
 /** The prices for the shop's customer. Goods without a price for this customer cost 0; without an answer it throws. */
 export async function priceProps<Line extends Pick<RequestLine, 'skuId' | 'reqQty'>>(
   lines: Line[],
-  { ouId, customerId, currencyId, taxComputationMode }: PropSearch,
+  {
+    ouId,
+    customerId,
+    currencyId,
+    taxComputationMode,
+  }: Pick<PropSearch, 'ouId' | 'customerId' | 'currencyId' | 'taxComputationMode'>,
 ): Promise<Line[]> {
   const prices = await call.post<{ skuId: number; wholePrice: number }[] | null>(
     'mcOuPrice',

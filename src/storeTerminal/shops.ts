@@ -1,4 +1,5 @@
 import { call, findRow } from '@/api'
+import { orNothing } from '@/changes'
 import { kept, useScope, type Scope } from '@/store'
 import type { SelectRequest } from '@/select'
 
@@ -77,7 +78,8 @@ export async function shopDetails(shopCode: string, RouteName: string) {
   if (!shop) return undefined
   const [adAreaLevel1 = '', adAreaLevel2 = '', adAreaLevel3 = ''] = shop.adAreaIdFullName?.split('>') ?? []
   const customerId = Number(shop.customerSupplierId) || 0
-  const customerName = (customerId && (await getCustomer(customerId)).contactName) || shop.customerSupplierName || ''
+  const customerName =
+    (customerId && (await orNothing(getCustomer(customerId)))?.contactName) || shop.customerSupplierName || ''
   const reqConsignee: Consignee = {
     propMatReqId: 0,
     consignee: shop.manager ?? '',

@@ -122,6 +122,7 @@ interface Rules {
   auditsAtOnce?: boolean
   /** The buttons of a review with steps of its own. */
   buttonsFor?: BillKind<RequestHeader>['buttonsFor']
+  statusOf?: BillKind<RequestHeader>['statusOf']
 }
 
 /** Whether the shop has a place for all goods; otherwise the user reads which goods have none. */
@@ -171,11 +172,12 @@ const tell = (t: Translate, message?: string) =>
   })
 
 /** A request for materials or props: based on the composables of every bill, with what is special about requests. */
-export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, buttonsFor }: Partial<Rules>) {
+export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, buttonsFor, statusOf }: Partial<Rules>) {
   const kind = requestKinds[menuUrl]
   const page = usePage()
   const bill: Bill<RequestHeader> = useBill({
     ...requestBill(menuUrl, () => bill.loadedHeader()),
+    ...(statusOf && { statusOf }),
     // A request that is being reviewed can't be taken back.
     buttonsFor: (status) => (buttonsFor ?? SET_BUTTONS)(status).filter(({ event }) => event !== 'retrieval'),
   })

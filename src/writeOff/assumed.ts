@@ -17,6 +17,12 @@ interface Part {
   endTime: string
 }
 
+/*
+ * The details of an activity's code name its `activeName`, `prizeName` and `memberName`. Else it can be written off, and nobody reads for
+ * which prize. Its `luckTime` is the time of its use: if an unused code has that of its draw there, it can't be written off. Those of a
+ * coupon, and a member's coupons, come in `resultInfo`.
+ */
+
 /** An activity's code that was written off. */
 export interface ActivityRecord {
   headerPic?: string

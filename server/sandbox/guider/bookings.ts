@@ -126,7 +126,7 @@ export function move(request: Request) {
   const moment = momentOf(startDateTime)
   const day = dayOf(moment)
   const hour = Math.round((moment - startOf(day)) / 3_600_000)
-  if (statusOf(booking) !== 1) return no('这个预约不能改签')
+  if (statusOf(booking) === 2) return no('这个预约不能改签')
   if (!isFree(request.world, guideOf(request), day, hour))
     return no(`${dateOf(day).month}月${dateOf(day).date}日这个时间已被预约`)
   Object.assign(booking, { day, hour })

@@ -6,6 +6,7 @@ import { branches } from '../world/branches'
 import type { Sums } from '../book/sums'
 import { discountOf, quotient, yuan } from '../book/views'
 import { lastBought } from '../till/orders'
+import type { Fields } from '../service'
 import type { World } from '../world'
 import type { Employee } from '../world/employees'
 
@@ -264,10 +265,23 @@ export const rowOf = ({ id, customerId, name, remark, cardCode, mobile, birth }:
   birthDay: birth.day,
 })
 export const openIdOf = ({ customerId }: Customer) => `o${customerId}`
+/** Followers of the chain who are not members yet. */
+export function fansAsked(world: World, guideId: number, asked: Fields) {
+  const { sex = [], subscribeTimeBegin, subscribeTimeEnd, subscribeTime, adAreaLevel2, adAreaLevel3 } = asked
+  const searchTxt = String(asked.searchTxt ?? '')
+  // All of them live in one city.
+  if ((adAreaLevel2 && adAreaLevel2 !== '浙江省') || (adAreaLevel3 && adAreaLevel3 !== '杭州市')) return []
+  const isCalled = ({ name, mobile }: Customer) => [name, mobile].some((text) => text.includes(searchTxt))
+  const joinedThen = ({ joined }: Customer) =>
+    (!subscribeTimeBegin || joined >= subscribeTimeBegin) &&
+    [subscribeTime, subscribeTimeEnd].every((until) => !until || joined <= until)
+  return customersOf(world, guideId).filter(
+    (fan) => !fan.id && isCalled(fan) && (!sex.length || sex.includes(fan.sex)) && joinedThen(fan),
+  )
+}
 export const fanOf = (fan: Customer) => ({
   id: fan.customerId,
   memberId: 0,
-  openId: openIdOf(fan),
   nickName: fan.name,
   headimgUrl: '',
   remark: fan.remark,

@@ -154,7 +154,9 @@ export function mall(world: World) {
     })
     // `hasmore` is beside the data, not in it.
     const { hasmore, ...found } = datas as { hasmore?: boolean }
-    return context.json({ code: 'error' in datas ? 400 : 200, datas: found, ...(hasmore !== undefined && { hasmore }) })
+    const answer = { code: 'error' in datas ? 400 : 200, datas: found, ...(hasmore !== undefined && { hasmore }) }
+    // As such pages do, it calls it a text.
+    return context.html(JSON.stringify(answer))
   })
   /** The QR code by which a customer gets this guide. */
   app.get('/guides/:id', (context) => {

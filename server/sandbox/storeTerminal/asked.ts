@@ -14,11 +14,11 @@ export function suppliesAsked(input: Fields): Supply[] {
     id: Number(id),
     codes: [propertyValueCode ?? []].flat().map(String),
   }))
-  const fits = ({ propertyLst }: Supply) =>
+  const fits = ({ basProductPropertyRpcDtos }: Supply) =>
     groups.every(
       ({ id, codes }) =>
         !codes.length ||
-        propertyLst.some((value) => value.propertyId === id && codes.includes(value.propertyValueCode)),
+        basProductPropertyRpcDtos.some((value) => value.propertyId === id && codes.includes(value.propertyValueCode)),
     )
   const excluded = numbers(input.excludeSkuIds)
   return fitting(withStatus(supplies, input), input, {

@@ -17,7 +17,7 @@ const lineRow = (bill: Bill, world: World) => (line: Line) => ({
   shopId: Number(bill.shopId),
   payamount: money(Number(line.payPrice) * Number(line.reqQty)),
   outQty: bill.stage ? line.reqQty : 0,
-  propertyLst: supplies.find(({ skuId }) => skuId === line.skuId)?.propertyLst ?? [],
+  propertyLst: supplies.find(({ skuId }) => skuId === line.skuId)?.basProductPropertyRpcDtos ?? [],
   screenMaxQty: screens.find(({ id }) => id === Number(line.screenId))?.maxReqQty ?? 0,
 })
 

@@ -1,4 +1,5 @@
 import { billsOf } from '../engine/bills'
+import { money } from '../engine/views'
 import type { Bill, BillKind, Line } from '../engine/kind'
 import { demoBill } from '../bills/demo'
 import { wholeLists } from '../bills/wholeOrder'
@@ -33,8 +34,9 @@ export const stages = { asked: 0, out: 1, signed: 2 }
 
 const nameOf = (world: World, { skuId }: Pick<Line, 'skuId'>) => catalogue(world).sku(skuId).productName
 const valueOf = (skuId: number, code: string) =>
-  supplies.find((supply) => supply.skuId === skuId)?.propertyLst.find((value) => value.propertyId_PropertyCode === code)
-    ?.propertyValueName
+  supplies
+    .find((supply) => supply.skuId === skuId)
+    ?.basProductPropertyRpcDtos.find((value) => value.propertyId_PropertyCode === code)?.propertyValueName
 
 /** The lines of a shop's other requests, without unsent and rejected ones. */
 export const othersLines = (world: World, shopId: unknown, reqId: unknown) =>
@@ -111,7 +113,7 @@ export const ofDemoShop = {
   reqConsignee: address,
 }
 const priced = (world: World, goods: [number, number][]) =>
-  goods.map(([skuId, reqQty]) => ({ skuId, reqQty, payPrice: catalogue(world).sku(skuId).retailPrice }))
+  goods.map(([skuId, reqQty]) => ({ skuId, reqQty, payPrice: money(catalogue(world).sku(skuId).retailPrice * 0.6) }))
 
 /** In how many parts it was delivered, and the head office's answer to the shop's feedback. */
 const demo: [

@@ -2,12 +2,10 @@ import type { Sku } from './goods'
 
 /** What shops are equipped with and never sell: posters and their like (物料), furniture and lamps (道具). */
 export interface Supply extends Sku {
-  propertyLst: {
-    propertyId: number
+  basProductPropertyRpcDtos: (Sku['basProductPropertyRpcDtos'][number] & {
     propertyId_PropertyCode: string
-    propertyValueName: string
     propertyValueCode: string
-  }[]
+  })[]
   /** Shops that have no place for it. */
   notFor: number[]
 }
@@ -128,14 +126,14 @@ export const supplies: Supply[] = articles.map(([productName, unitName, retailPr
     serviceProductEnabled: false,
     supplierId: 601,
     supplierName: '华美制衣',
-    basProductPropertyRpcDtos: [],
     status: 1,
     saleDate: '',
     ouSaleDate: '',
     notFor,
-    propertyLst: Object.entries(values).map(([code, value]) => ({
+    basProductPropertyRpcDtos: Object.entries(values).map(([code, value]) => ({
       propertyId: propertyId(code),
       propertyId_PropertyCode: code,
+      propertyId_PropertyName: properties.find(([own]) => own === code)![1],
       propertyValueName: value,
       propertyValueCode: codeOf(code, value),
     })),

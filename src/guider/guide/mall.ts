@@ -1,4 +1,5 @@
 import { request, ServerError } from '@/api'
+import { safeJsonParse } from '@/common'
 import { kept } from '@/store'
 import { guide } from './session'
 
@@ -29,13 +30,14 @@ export async function mall<T>(
   if (!mallUrl) throw new ServerError('还没有开通线上商城')
   const form = Object.fromEntries(Object.entries(fields).map(([name, value]) => [name, String(value ?? '')]))
   const address = `${mallUrl}/mobile/index.php?${new URLSearchParams({ act, op, ...more, ...(page && { curpage: page }) })}`
-  const ask = async () =>
-    ((
-      await request(method, address, method === 'GET' ? form : new URLSearchParams(form), {
-        as: openly ? 'nobody' : 'guide',
-        quiet: true,
-      })
-    ).data ?? {}) as Reply<T>
+  async function ask() {
+    const { data } = await request(method, address, method === 'GET' ? form : new URLSearchParams(form), {
+      as: openly ? 'nobody' : 'guide',
+      quiet: true,
+    })
+    // Its pages may call their JSON a text.
+    return safeJsonParse<Reply<T>>(data, {})
+  }
   let reply = await ask()
   // An expired token is reported with status 200.
   const hasRunOut = reply.datas?.error === '请登录' && reply.login === '0'

@@ -94,7 +94,8 @@ export async function activityCount() {
 
 /**
  * A recipient of a message. Members are identified by `memberId` and fans by `openId`, as agreed on; customers who have
- * neither by `customerId`. The rows of fans have `openId`, `unionId` and `memberId`.
+ * neither by `customerId`. Rows of fans need not have an `openId`: if the service doesn't know `customerId` here, ticked fans get nothing.
+ * All fans of a filter are meant by `isAll` with its `fanCondition` and without `isMember`: try with one fan that members don't get it, too.
  */
 export type Recipient = ({ memberId: number } | { openId: string } | { customerId: number }) & { unionId?: string }
 
@@ -104,9 +105,13 @@ export interface LoggedRecipient {
   nickName?: string
 }
 
-/** A segment of the guide's members, by one of the ways to divide them. Its name and number of members are agreed on. */
+/**
+ * A segment of the guide's members, by one of the ways to divide them. Its name and number of members are agreed on; by its `dtlId` or
+ * `id` its members are found.
+ */
 export interface SegmentRow {
-  dtlId: number
+  dtlId?: number
+  id?: number
   name: string
   memberQty: number
   /** As a fraction of 1. */
@@ -198,7 +203,12 @@ export interface CardUse {
 export const cardUses = (body: Part & { couponId: number; startTime: string; endTime: string }, options?: Options) =>
   call.post<Found<CardUse>>('wx', 'GuiderV2Coupon/GetUsages', body, options)
 
-/** When the guide is free on a day. */
+/*
+ * Rows whose names aren't agreed on: of bookings `memberName`, `serviceName` and `mobile`; of the own commission `billCode`, `billAmount`,
+ * `commissionAmount` and `isSettled`; of rankings `employeeName`, `shopName` and `wxAvatar`.
+ */
+
+/** When the guide is free on a day. The question's name is a guess: without it no booking can be moved. */
 export interface FreeTime {
   startDateTime: string
   endDateTime: string

@@ -96,6 +96,7 @@ export function applicationRecord<R extends Application>(kind: ApplicationKind<R
       const { items } = await call.post<{ items: { id: number }[] | null }>('storeterminal', path('GetAll'), {
         billCode: '',
         ouIds: [record.ouId],
+        opAreaIds: [],
         status: [0],
         ...kind.alike(record),
         SkipCount: 0,

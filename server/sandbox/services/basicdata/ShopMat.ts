@@ -15,7 +15,7 @@ export default service(['APP-StoreTerminal'], {
   QueryShopMatDtl(request) {
     const materials = fitting(supplies, request.input, { skuId: among('skuId') })
     const rows = shopsAsked(request).flatMap((shop) =>
-      materials.flatMap(({ skuId, productName, productCode, unitName, specName, propertyLst }) => {
+      materials.flatMap(({ skuId, productName, productCode, unitName, specName, basProductPropertyRpcDtos }) => {
         const qty = allowedIn(shop.id, skuId)
         return qty === undefined
           ? []
@@ -30,7 +30,7 @@ export default service(['APP-StoreTerminal'], {
                 unitName,
                 specName,
                 qty,
-                productPropertys: propertyLst,
+                productPropertys: basProductPropertyRpcDtos,
               },
             ]
       }),

@@ -1,20 +1,23 @@
-import { customersOf, openIdOf } from '../../guider/customers'
+import { customersOf, fansAsked, openIdOf } from '../../guider/customers'
 import { guideOf } from '../../guider/guides'
 import { outbox } from '../../guider/outbox'
-import { paged, refuse, service } from '../../service'
+import { paged, refuse, service, type Fields } from '../../service'
 
 type Named = { memberId?: number; openId?: string; customerId?: number }
 
 export default service(['guider'], {
-  /** Sends only to the customers whom the request names. Conditions are refused, since they could match others. */
+  /** Sends to the customers whom the request names, or to all fans of a condition. That for members is refused, since it could match others. */
   BatchSendCommon(request) {
     const { id: employeeId } = guideOf(request)
-    const { users, isAll, msgInfo } = request.body as {
+    const { users, isAll, isMember, fanCondition, msgInfo } = request.body as {
       users: Named[]
       isAll: boolean
+      isMember?: boolean
+      fanCondition?: Fields
       msgInfo: ReturnType<typeof outbox>[number]['msgInfo']
     }
-    if (isAll || !users.length) refuse('请选择收件人')
+    const fans = isAll && !isMember && fanCondition ? fansAsked(request.world, employeeId, fanCondition) : []
+    if (isAll ? !fans.length : !users.length) refuse('请选择收件人')
     if (!msgInfo.contentKeyValue && !msgInfo.data) refuse('消息内容不能为空')
     const own = customersOf(request.world, employeeId)
     const known = new Map(
@@ -29,7 +32,7 @@ export default service(['guider'], {
     )
     const nameOf = ({ memberId, openId, customerId }: Named) =>
       memberId ? `m${memberId}` : (openId ?? `c${customerId}`)
-    const customers = users.map((user) => known.get(nameOf(user)) ?? refuse('收件人里有不是您的客户'))
+    const customers = isAll ? fans : users.map((user) => known.get(nameOf(user)) ?? refuse('收件人里有不是您的客户'))
     const all = outbox(request.world)
     all.push({ id: all.length + 1, employeeId, customers, msgInfo, time: new Date().toISOString() })
     return true

@@ -8,7 +8,9 @@ const { find, methods } = requestCalls(materialReq)
 const hasScreens = (skuId: number) =>
   supplies
     .find((supply) => supply.skuId === skuId)
-    ?.propertyLst.some((value) => value.propertyId_PropertyCode === 'hmglwl' && value.propertyValueCode === '1')
+    ?.basProductPropertyRpcDtos.some(
+      (value) => value.propertyId_PropertyCode === 'hmglwl' && value.propertyValueCode === '1',
+    )
 
 export default service(['APP-StoreTerminal'], {
   ...methods,

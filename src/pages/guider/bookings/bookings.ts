@@ -37,6 +37,7 @@ interface Done {
   message?: string
 }
 
+/** What the service means by 1, 2 and 3 is assumed. So nothing but these names depends on it. */
 export const states: Text[] = [
   ['bookingWaits', '待服务'],
   ['Completed', '已完成'],

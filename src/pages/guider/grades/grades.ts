@@ -1,4 +1,4 @@
-import { call } from '@/api'
+import { call, rowsFrom, type PageAnswer } from '@/api'
 import { getMonthDay } from '@/common'
 import { guide } from '@/guider/guide'
 
@@ -15,10 +15,11 @@ export interface Grade {
 }
 /** All grades from the lowest on, and the guide's own: the first one when none is marked. */
 export async function loadGrade() {
-  const found =
-    (await call.get<Grade[] | null>('wx', 'GuiderV2RankService/GetWxManagerGradeList', {
+  const found = rowsFrom(
+    await call.get<PageAnswer<Grade>>('wx', 'GuiderV2RankService/GetWxManagerGradeList', {
       employeeId: guide.record.employeeId,
-    })) ?? []
+    }),
+  )
   const gradeArr = [...found].sort((one, other) => one.levelId - other.levelId)
   return {
     gradeArr,

@@ -233,6 +233,17 @@ test('a chooser that opens again shows who was left out; fans are named by their
   expect(users()).toEqual([{ openId: 'o1' }, { openId: 'o3' }])
 })
 
+test('fans without a name for messages are all reached by their condition', async () => {
+  const fans = [1, 2].map((number) => ({ id: 200 + number, memberId: 0, nickName: `粉丝${number}号` }))
+  page = await open('newMassDistribution/newMassDistribution', {
+    'GuiderV2FanService/Search': { totalCount: 2, items: fans },
+  })
+  await page.tap('选择客户', '粉丝', '全选', '确定')
+  await page.type('消息内容', '新款到店')
+  await page.tap('发送（2人）', '发送')
+  expect(page.sent(send)).toMatchObject([{ isAll: true, isMember: false, fanCondition: { searchTxt: '' }, users: [] }])
+})
+
 test('ticking the loaded rows one by one means only these; ticks survive a search, and a search ends 全选', async () => {
   page = await open('newMassDistribution/newMassDistribution')
   await page.tap('选择客户')

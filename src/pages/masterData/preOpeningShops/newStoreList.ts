@@ -5,6 +5,7 @@ import type { ListContext, ListKind } from '@/lists'
 import { treeFilter, trees } from '@/masterData'
 import { pageAddress, withLoading } from '@/platform'
 import type { SelectRow } from '@/select'
+import { useScope } from '@/store'
 import { areasOfNewStores } from './newStore'
 
 export interface ListedStore {
@@ -113,13 +114,13 @@ export const newStores: ListKind<Query, ListedStore> = {
       title: ['SelectBusinessRegion', '选业务地区'],
       ids: 'opAreaIds',
       names: 'areaNames',
-      tree: ({ ouIds }) => areasOfNewStores(ouIds),
+      tree: ({ ouIds }) => areasOfNewStores(ouIds.length ? ouIds : [useScope().ouId]),
     }),
     ...userFilters<Query>({ status: 1 }),
   ],
   detail: (id, _context, row) =>
     row
-      ? pageAddress(`${folder}/${[0, 3].includes(Number(row.status)) ? 'editStore' : 'reviewStore'}`, { id })
+      ? pageAddress(`${folder}/${[1, 2, 4].includes(Number(row.status)) ? 'reviewStore' : 'editStore'}`, { id })
       : `${folder}/addStore`,
   add: { ways: () => [{ text: ['Add', '新增'], address: `${folder}/addStore` }] },
 }

@@ -1,5 +1,5 @@
 import { ref, shallowRef } from 'vue'
-import { call, showError } from '@/api'
+import { showError } from '@/api'
 import { useTyped } from '@/changes'
 import { toast, usePage, withLoading } from '@/platform'
 import {
@@ -9,15 +9,12 @@ import {
   priceProps,
   useLineAdder,
   useStoreTexts,
+  valuesOf,
   withQty,
+  type PropertyOption,
   type PropLine,
   type PropSearch,
 } from '@/storeTerminal'
-
-interface SortValue {
-  propertyValueName: string
-  propertyValueCode: string
-}
 
 /** Finds props for a request, with the customer's prices, and adds them. The choice stays until they are added. */
 export function usePropSearch() {
@@ -27,7 +24,7 @@ export function usePropSearch() {
   const lines = ref<PropLine[]>([])
   /** The props whose prices haven't come. */
   const unpriced = new Set<number>()
-  const classes = shallowRef<SortValue[]>([])
+  const classes = shallowRef<PropertyOption[]>([])
   const code = ref('')
   const add = useLineAdder('stPropApplicationForm', asked.id)
   let isSaved = false
@@ -42,14 +39,9 @@ export function usePropSearch() {
     for (const { skuId } of left) unpriced.add(skuId)
   })
 
-  async function begin() {
-    if (asked.DJcategoryId)
-      classes.value =
-        (await call.get<SortValue[] | null>('basicPort', 'PropertyValueManagement/GetPropertyValueList', {
-          propertyId: asked.DJcategoryId,
-        })) ?? []
-  }
-  begin().catch(showError)
+  valuesOf(asked.DJcategoryId)
+    .then((values) => (classes.value = values))
+    .catch(showError)
 
   /** Missing prices are requested again, so that props are never saved with a price of 0 by mistake. */
   async function price() {

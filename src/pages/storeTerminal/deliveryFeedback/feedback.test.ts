@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { noConnection, openPage, storeUser, type Replies } from '#test/openPage'
+import { noConnection, openPage, refused, storeUser, type Replies } from '#test/openPage'
 import './FeedbackList.vue'
 import './FeedbackPage.vue'
 
@@ -61,6 +61,12 @@ test('the second delivery of a request has a feedback of its own', async () => {
       attachList: [],
     },
   ])
+})
+
+test('where the service refuses to look for a feedback, there is none yet', async () => {
+  await open(row, 0, { 'StSignedFeedback/GetInfo': refused('单据不存在') })
+  await page.tap('正常签收', '保存')
+  expect(page.sent('StSignedFeedback/CreateOrder')).toHaveLength(1)
 })
 
 test('one that was saved without an answer is not filed twice', async () => {

@@ -1,4 +1,5 @@
-import { call, ServerError, withLists, type Translate } from '@/api'
+import { call, ServerError, showError, withLists, type Translate } from '@/api'
+import { orNothing } from '@/changes'
 import { serverTime } from '@/common'
 import { kept } from '@/store'
 import { assumed } from '@/storeTerminal'
@@ -14,11 +15,11 @@ export interface ArrivedGoods {
   skuId: number
   productName: string
   productCode: string
-  specName?: string
+  specValueName?: string
   /** The motif of what is printed: the same goods may come with several. */
   screenId?: number
   screenName?: string
-  unitName?: string
+  unitId_UnitName?: string
   inQty?: number
   qty?: number
 }
@@ -27,19 +28,22 @@ export const path = (method: string) => `StSignedFeedback/${method}`
 
 export const goodsOf = async (billCode?: string) =>
   (
-    await call.get<{ pagedResultDtoList?: { items: ArrivedGoods[] | null } }>(
-      'inventoryPort',
-      'InvOtherInManagement/GetOtherInForPrintByBillCode',
-      { billCode },
+    await orNothing(
+      call.get<{ pagedResultDtoList?: { items: ArrivedGoods[] | null } }>(
+        'inventoryPort',
+        'InvOtherInManagement/GetOtherInForPrintByBillCode',
+        { billCode },
+      ),
+      showError,
     )
-  ).pagedResultDtoList?.items ?? []
+  )?.pagedResultDtoList?.items ?? []
 
 export const requestOf = ({ sBillNo }: Arrival) =>
   call.post<RequestDocument>('storeterminal', `PostSaleOrder/Get?DoCode=${encodeURIComponent(sBillNo)}`)
 
 /** The feedback on the last arrival of a request. */
 export async function lastFeedback({ sBillNo: sbillCode }: Arrival) {
-  const found = await call.get<Feedback | null>('storeterminal', path('GetInfo'), { sbillCode })
+  const found = await orNothing(call.get<Feedback | null>('storeterminal', path('GetInfo'), { sbillCode }))
   return found && withLists(found, 'attachList')
 }
 
@@ -48,16 +52,18 @@ export async function lastFeedback({ sBillNo: sbillCode }: Arrival) {
  * a feedback, and may not have the whole of it.
  */
 export async function listedFeedback({ ouId, invCode }: Arrival) {
-  const { items } = await call.post<{ items: Feedback[] | null }>('storeterminal', path('GetSignedList'), {
-    routeName: 'signForFeedback',
-    ouIds: [ouId],
-    shopIds: [],
-    billNo: invCode,
-    checkStatusLst: [0, 1, 2, 3, 4],
-    SkipCount: 0,
-    MaxResultCount: 10,
-  })
-  const listed = items?.find((one) => one.invCode === invCode)
+  const found = await orNothing(
+    call.post<{ items: Feedback[] | null }>('storeterminal', path('GetSignedList'), {
+      routeName: 'signForFeedback',
+      ouIds: [ouId],
+      shopIds: [],
+      billNo: invCode,
+      checkStatusLst: [0, 1, 2, 3, 4],
+      SkipCount: 0,
+      MaxResultCount: 10,
+    }),
+  )
+  const listed = found?.items?.find((one) => one.invCode === invCode)
   return listed && { ...listed, isApart: !assumed.isWholeFeedback(listed) }
 }
 

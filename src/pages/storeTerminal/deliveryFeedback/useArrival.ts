@@ -9,7 +9,8 @@ import { feedbackRows, isOpenAt, type Arrival, type Feedback } from './feedback'
 import { goodsOf, lastFeedback, listedFeedback, requestOf, type ArrivedGoods, type RequestDocument } from './requests'
 
 export const keyOf = ({ skuId, screenId }: ArrivedGoods) => `${skuId} ${screenId || 0}`
-export const specOf = ({ specName, screenName }: ArrivedGoods) => [specName, screenName].filter(Boolean).join(' ')
+export const specOf = ({ specValueName, screenName }: ArrivedGoods) =>
+  [specValueName, screenName].filter(Boolean).join(' ')
 const qtyOf = ({ inQty, qty }: ArrivedGoods) => String(inQty ?? qty ?? '')
 
 const blank = ({ invCode, sBillNo }: Arrival): Feedback => ({

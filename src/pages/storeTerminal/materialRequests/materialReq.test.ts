@@ -256,7 +256,7 @@ test('materials that were added without an answer are not added again', async ()
     productName: '立牌',
     productCode: 'W9',
     retailPrice: 12.5,
-    propertyLst: [],
+    basProductPropertyRpcDtos: [{ propertyId_PropertyCode: 'GGMS', propertyValueName: '高 160 cm' }],
   }
   page = await openPage(
     `pages/StoreTerminal/PropsAndMaterials/materialReq/searchGoods?data=${encodeURIComponent(JSON.stringify(asked))}`,
@@ -271,6 +271,8 @@ test('materials that were added without an answer are not added again', async ()
               ]
             : [],
         'SkuManagement/GetProductDetail': { items: [found] },
+        'CurrencyManagement/GetCurrencyByOu': { id: 1 },
+        'Price/GetPropWholePrice': [{ skuId: 109, wholePrice: 7.5 }],
         'MaterialReq/AddOrUpdateReqDtl': noConnection(),
       },
     },
@@ -289,10 +291,13 @@ test('materials that were added without an answer are not added again', async ()
     },
   ])
   await page.tap('加入申请（1）')
-  expect(page.text()).toContain('立牌')
+  expect(document.body.textContent).toContain('立牌')
   page.replies['MaterialReq/GetReqDtl'] = { items: [line(9, 1)], totalCount: 1 }
   await page.tap('加入申请（1）')
   expect(calls('MaterialReq/AddOrUpdateReqDtl')).toHaveLength(1)
+  expect(page.sent('MaterialReq/AddOrUpdateReqDtl')).toMatchObject([
+    { reqObjLst: [{ shopId: 11, payPrice: 7.5, specValue: '高 160 cm' }] },
+  ])
   expect(page.text()).toContain('保存成功')
 })
 

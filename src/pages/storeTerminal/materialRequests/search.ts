@@ -1,7 +1,10 @@
 import { call } from '@/api'
+import { orNothing } from '@/changes'
 import {
   described,
   firstBelow,
+  priceProps,
+  priceTerms,
   propertyOf,
   requestLines,
   requestKinds,
@@ -28,6 +31,8 @@ export interface MaterialSearch {
   WlcategoryId?: number
   WlattributeId?: number
   excludeSkuIds: number[]
+  currencyId?: number
+  taxComputationMode?: number
 }
 
 export async function materialSearch({
@@ -39,11 +44,12 @@ export async function materialSearch({
   shopId,
   materialType,
 }: RequestHeader): Promise<MaterialSearch> {
-  const [category, standard, sort, excludeSkuIds] = await Promise.all([
+  const [category, standard, sort, excludeSkuIds, terms] = await Promise.all([
     firstBelow('CategoryManagement/SearchTree', { CategoryCode: 'WL', CategoryName: '物料' }),
     firstBelow('PropertyManagement/SearchTree', { PropertyName: '是否标准物料', PropertyCode: 'SFBW' }),
     firstBelow('PropertyManagement/SearchTree', { PropertyName: '物料分类', PropertyCode: 'WLFL' }),
     call.get<number[] | null>('storeterminal', 'MaterialReq/GetSkuIds', { id, isScreen: 1 }),
+    orNothing(priceTerms(ouId, customerId)),
   ])
   return {
     type: 'materialReq',
@@ -59,20 +65,9 @@ export async function materialSearch({
     WlcategoryId: standard?.id,
     WlattributeId: sort?.id,
     excludeSkuIds: excludeSkuIds ?? [],
+    ...terms,
   }
 }
-
-export interface PropertyValue {
-  propertyId: number
-  propertyValueName: string
-  propertyValueCode: string
-}
-export const valuesOf = async (propertyId?: number) =>
-  propertyId
-    ? ((await call.get<PropertyValue[] | null>('basicPort', 'PropertyValueManagement/GetPropertyValueList', {
-        propertyId,
-      })) ?? [])
-    : []
 
 /** A motif that was chosen for a material, and how often. */
 export interface ChosenScreen {
@@ -102,7 +97,7 @@ export function materialOf(row: Material): Material {
   return withQty(
     {
       ...described(row),
-      skuId: Number(row.skuId),
+      skuId: Number(row.skuId || row.id),
       id: 0,
       payPrice: Number(row.payPrice) || Number(row.retailPrice) || 0,
       payamount: 0,
@@ -115,6 +110,12 @@ export function materialOf(row: Material): Material {
     },
     1,
   )
+}
+
+/** Materials at the price that the shop's customer pays; those without one stay at the retail price. */
+export async function priced(materials: Material[], asked: MaterialSearch): Promise<Material[]> {
+  const own = await orNothing(priceProps(materials, { ...asked, customerId: Number(asked.customerId) }))
+  return materials.map((material, index) => (own?.[index].payPrice ? own[index] : material))
 }
 
 /** The lines that materials become: one for each motif. */
@@ -135,7 +136,7 @@ export const linesOnRequest = (id: number) => requestLines(requestKinds.material
 
 /** A line as the request takes it. */
 export const newLine = (
-  propMatReqId: number,
+  { id: propMatReqId, shopId }: Pick<MaterialSearch, 'id' | 'shopId'>,
   {
     productId,
     skuId,
@@ -153,6 +154,7 @@ export const newLine = (
 ) => ({
   groupId: kept.USER_INFO.get()?.groupId ?? 0,
   propMatReqId,
+  shopId,
   productId,
   skuId,
   unitId,

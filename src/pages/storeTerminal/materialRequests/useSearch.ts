@@ -11,7 +11,9 @@ import {
   loadLimits,
   useLineAdder,
   useStoreTexts,
+  valuesOf,
   type Excess,
+  type PropertyOption,
   type RequestLine,
 } from '@/storeTerminal'
 import {
@@ -19,11 +21,10 @@ import {
   linesOnRequest,
   materialOf,
   newLine,
-  valuesOf,
+  priced,
   type ChosenScreen,
   type Material,
   type MaterialSearch,
-  type PropertyValue,
 } from './search'
 
 type Row = Material
@@ -35,7 +36,7 @@ export function useSearch() {
   const asked = query.json<MaterialSearch>('data') ?? ({ id: 0, excludeSkuIds: [] } as unknown as MaterialSearch)
   const materials = ref<Material[]>([])
   const excesses = shallowRef<Excess[]>([])
-  const classes = shallowRef<PropertyValue[]>([])
+  const classes = shallowRef<PropertyOption[]>([])
   const code = ref('')
   const add = useLineAdder('materialReq', asked.id)
   let standard = ''
@@ -70,7 +71,8 @@ export function useSearch() {
   ]
 
   async function handleAddGood(rows: Row[]) {
-    materials.value = [...materials.value, ...(await loadLimits(rows.map(materialOf), asked.shopId, asked.id))]
+    const found = await priced(rows.map(materialOf), asked)
+    materials.value = [...materials.value, ...(await loadLimits(found, asked.shopId, asked.id))]
   }
 
   let isSearching = false
@@ -176,7 +178,7 @@ export function useSearch() {
       return showError(error)
     }
     if (excesses.value.length) return
-    const added = lines.map((line) => newLine(asked.id, line))
+    const added = lines.map((line) => newLine(asked, line))
     isSaved = await add(added)
     if (!isSaved) return
     toast(t('SaveSuccess', '保存成功'))

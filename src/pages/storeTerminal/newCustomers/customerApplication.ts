@@ -1,4 +1,5 @@
 import { call, serviceUrl } from '@/api'
+import { orNothing } from '@/changes'
 import { loadPlace, treeRow, trees } from '@/masterData'
 import type { RecordRow } from '@/records'
 import { kept } from '@/store'
@@ -98,13 +99,15 @@ export const customerApplication: ApplicationKind<CustomerApplication> = {
   async prepare() {
     const [definitions, currency] = await Promise.all([
       definitionsOf('customer'),
-      call.get<typeof ownCurrency>('basicPort', 'CurrencyManagement/GetCurrencyByOu', {
-        OuId: Number(kept.ouId.get()),
-      }),
+      orNothing(
+        call.get<typeof ownCurrency>('basicPort', 'CurrencyManagement/GetCurrencyByOu', {
+          OuId: Number(kept.ouId.get()),
+        }),
+      ),
     ])
     hasProperties = !!definitions?.length
     requireIdList = (definitions ?? []).filter(({ required }) => required).map(({ id }) => id)
-    ownCurrency = currency
+    ownCurrency = currency ?? null
   },
   async complete({ adAreaId, custReqShops, custReqPropertys }) {
     const place = await loadPlace('x', adAreaId)

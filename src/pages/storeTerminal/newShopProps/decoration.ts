@@ -1,5 +1,5 @@
 import { call, type Text, type Translate } from '@/api'
-import type { Fact } from '@/changes'
+import { orNothing, type Fact } from '@/changes'
 import { dateText } from '@/common'
 import type { StoredFile } from '@/files'
 import type { RecordRow } from '@/records'
@@ -20,7 +20,6 @@ export const mostFiles = 12
 export interface Question {
   id?: number
   title?: string
-  questionName?: string
   type: string
   options?: string[] | null
   optionsData: { label: number; name: string; value?: boolean }[]
@@ -40,7 +39,6 @@ export interface Paper extends StoredFile {
   remark?: string
 }
 export interface Design {
-  id: number
   version: number
   versionSeq: number
   versionName?: string
@@ -91,7 +89,12 @@ export async function loadSubmission(id: number) {
 
 /** The answers as one record, in which each has a field of its own, so that two people can change different ones. */
 export type Content = Submission & Record<string, unknown>
-export const nameOf = ({ title, questionName }: Question, index: number) => title ?? questionName ?? String(index + 1)
+/** The fields that may have a question's words: which of them does is still open. */
+const wordFields = ['title', 'questionTitle', 'questionName', 'questionContent', 'subject', 'name', 'content']
+export function nameOf(question: Question, index: number) {
+  const fields: Record<string, unknown> = { ...question }
+  return String(wordFields.map((field) => fields[field]).find(Boolean) ?? index + 1)
+}
 /** Another questionnaire has other questions at the same positions. */
 export const fieldOf = (question: Question, index: number) => `answer ${index} ${nameOf(question, index)}`
 
@@ -130,9 +133,10 @@ export const designState = ({ status }: Design, t: Translate) =>
     : status === designStates.rejected
       ? t('Rejected', '已驳回')
       : t('waitsForReview', '待审核')
+export const keyOfDesign = ({ version, versionSeq }: Design) => `${version}.${versionSeq}`
 export const designFacts = (designs: Design[], t: Translate): Fact[] =>
   designs.map((design) => ({
-    key: String(design.id),
+    key: keyOfDesign(design),
     label: designName(design),
     text: [designState(design, t), design.remark, design.rejectionReason].filter(Boolean).join(' '),
   }))
@@ -140,5 +144,5 @@ export const designFacts = (designs: Design[], t: Translate): Fact[] =>
 export const loadPapers = async (id: number) =>
   (await call.get<Paper[] | null>('storeterminal', path('GetReqContent'), { propMatReqId: id })) ?? []
 export const loadDesigns = async (id: number) =>
-  (await call.get<Design[] | null>('storeterminal', path('GetReqDesign'), { propMatReqId: id })) ?? []
+  (await orNothing(call.get<Design[] | null>('storeterminal', path('GetReqDesign'), { propMatReqId: id }))) ?? []
 export const slashes = (day: string) => (day ? dateText(day, 'Y/m/d') : '')

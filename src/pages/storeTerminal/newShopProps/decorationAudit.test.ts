@@ -58,6 +58,13 @@ test('props that the store has changed meanwhile are read before they are passed
   expect(page.sent('StoreDecorationReqOrder/Audit')).toMatchObject([{ id: 7, checkResult: 1 }])
 })
 
+test('props are passed, whatever status their request has kept from its papers', async () => {
+  const kept = { ...header, status: 1, checkStatus: 0 }
+  page = await openPage(address, { user: officeUser, replies: { ...replies, 'StoreDecorationReqOrder/Get': kept } })
+  await page.tap('审核', '通过')
+  expect(page.sent('StoreDecorationReqOrder/Audit')).toHaveLength(1)
+})
+
 test('a request is called on its page what its list calls it', async () => {
   const sent = { ...header, billStatusName: '已送审' }
   page = await openPage(address, { replies: { ...replies, 'StoreDecorationReqOrder/Get': sent } })

@@ -11,6 +11,7 @@ import {
   contentStates,
   designFacts,
   designStates,
+  keyOfDesign,
   loadDesigns,
   loadPapers,
   loadSubmission,
@@ -24,16 +25,22 @@ import {
 import { useDecorationReview } from './useDecorationReview'
 import { usePapers } from './usePapers'
 
+/** Nobody has sent it yet, or it was sent back. */
+const isWithStore = (status: unknown) => [0, 3].includes(Number(status))
+
 /** The questionnaire leads to a design, and that to the props. */
-function stageOf(contentState: number, designs: Design[]) {
-  if (contentState !== contentStates.passed) return stages.content
-  return designs.some(({ status }) => status === designStates.passed) ? stages.details : stages.design
+function stageOf({ status, checkStatus }: { status: unknown; checkStatus?: number }, designs: Design[]) {
+  // Papers that lie with head office have passed once there is a design.
+  const havePassed = Number(checkStatus) === contentStates.passed || (!isWithStore(status) && designs.length > 0)
+  if (!havePassed) return stages.content
+  return designs.some((design) => design.status === designStates.passed) ? stages.details : stages.design
 }
 
 /** The request of a new store, from its questionnaire by way of its design to its props. */
 export function useDecoration() {
   const stage = ref<number>(0)
   const request = useRequest('StoreDecoration', {
+    statusOf: ({ status }) => (stage.value === stages.details && Number(status) === 1 ? 0 : status),
     buttonsFor: (status) =>
       stage.value === stages.details ? SET_BUTTONS(status).filter(({ event }) => event === 'save') : [],
   })
@@ -44,10 +51,14 @@ export function useDecoration() {
   const isStored = ref(false)
   const designsRead = useSeen<Design[]>((versions) => designFacts(versions, t))
 
-  const isOpen = computed(() => [0, 3].includes(Number(bill.status)))
+  const isOpen = computed(() => isWithStore(bill.status))
   /** Whether the papers are with head office, or have passed. */
   const isQuestionable = computed(
-    () => !isOpen.value || Number(bill.header.checkStatus) === contentStates.passed || !bill.can('Update'),
+    () =>
+      stage.value > stages.content ||
+      !isOpen.value ||
+      Number(bill.header.checkStatus) === contentStates.passed ||
+      !bill.can('Update'),
   )
 
   const { papersRead, ...filing } = usePapers(bill, isQuestionable)
@@ -84,7 +95,7 @@ export function useDecoration() {
         await content.show(now)
         isShown = true
       } else if (!content.isChanged) content.renew(now)
-      stage.value = stageOf(Number(bill.header.checkStatus), designs.value)
+      stage.value = stageOf(bill.header, designs.value)
     } catch (error) {
       showError(error)
       bill.failed = true
@@ -153,7 +164,7 @@ export function useDecoration() {
     /** The user knows the word that was given; whatever else is new is still to be read. */
     async checkDesign(design: Design) {
       if (await checkDesign(design))
-        designsRead.markRead(await loadDesigns(bill.id).catch(() => designs.value), [String(design.id)])
+        designsRead.markRead(await loadDesigns(bill.id).catch(() => designs.value), [keyOfDesign(design)])
     },
     async sendCheck() {
       if (!content.isChanged && !bill.isModified && !noTemplate()) await sendCheck()

@@ -131,8 +131,14 @@ const rows = (): RecordRow<Repair>[] => {
           title: t('chooseProp', '选择道具'),
           url: serviceUrl('basicPort', 'SkuManagement/GetProductDetail'),
           label: 'productName',
-          queryKey: 'productName',
-          params: { status: 1, categoryId: [category?.id], OuIdList: [kept.ouId.get()] },
+          queryKey: 'SearchKey',
+          params: {
+            status: 1,
+            categoryId: [category?.id],
+            OuIdList: [kept.ouId.get()],
+            SkipCount: 0,
+            MaxResultCount: 40,
+          },
         }
       },
       take(row) {
@@ -192,8 +198,10 @@ export const repairKind = (): RecordKind<Repair> => ({
     save('UpdateOrder', Number(record.status) === rejected ? { ...record, checkOpinion: '' } : record),
   async alike({ ouId, shopId }) {
     const { items } = await call.post<{ items: { id: number }[] | null }>('storeterminal', path('GetAll'), {
+      routeName: 'RepairBill',
       ouIds: [ouId],
       shopIds: [shopId],
+      employeeIds: [],
       // The repair may have been sent before midnight, or before the weekend.
       startTime: GET_DAY(-6, 'begin'),
       endTime: GET_DAY(0, 'end'),
