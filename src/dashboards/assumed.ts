@@ -1,6 +1,8 @@
 /**
  * Calls that no contract names yet. The sandbox answers them with these fields; with the chain's own services they have to be
- * agreed on. So does a manager's `shop/performance`, which answers like an employee's, with growth and shares in place of ranks.
+ * agreed on. So does a manager's `shop/performance`, which answers like an employee's, with growth and shares in place of ranks. The
+ * menu's codes for 业务员看板 and 省区经理看板 are guesses, too: `salesMan` and `salesManProvinceManager`, in
+ * `pages/chainHome/organisation/routes.ts`. With others the menu doesn't open them.
  */
 import type { RoleType } from './role/kinds'
 
@@ -111,7 +113,7 @@ export const assumed = {
     employee: 'FN20240212',
     manager: 'FN20240213',
   },
-  /** Paths below each role's part of the warehouse. */
+  /** Paths below each role's part of the warehouse. An empty `opAreaId` of its low-yield lists means all areas. */
   campaigns: 'legionEnrol',
   health: 'shopHealth',
   /** Called with `type` (1 to 6), `isSort`, `searchKey` and `OuIds`; the total is the last row. */

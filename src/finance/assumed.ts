@@ -6,7 +6,7 @@ export const assumed = {
   /** Saves all of a shop's targets for a month, in the form of `GetMonthInfo`. */
   createTarget: 'ScShopMonthTarget/Create',
   updateTarget: 'ScShopMonthTarget/Update',
-  /** The sales behind a day's payment for goods. */
+  /** The sales behind a day's payment for goods: `posList` and `profitsharingList`. With other names the page says 暂无数据. */
   paymentDetails: 'ScGoodsPaymentSettlementOrder/GetGoodsPaymentDtl',
   /** Topping up a deposit: the amounts on offer, the order with its payment address, its state, and the list of all. */
   rechargeOffers: 'ScShopRecharge/GetActivities',
@@ -22,10 +22,10 @@ export const assumed = {
    * `receiptConfirmMobile`: otherwise the chain's own people could sign for a customer's goods.
    */
   receiptsOfCustomer: '/receipt/confirmation/query/app/summary',
-  /** The lines of deliveries. Each names its bill by `saleBillConfirmId`. */
+  /** The lines of the deliveries in `saleBillConfirmId`. */
   receiptLines: '/receipt/confirmation/query/detail',
   confirmReceipts: '/receipt/confirmation/confirm',
-  /** The expenses' entry in the chain's map of rights. Without its `Create` and `Update` nobody can add any. */
+  /** The expenses' entry in the chain's map of rights. */
   expenseRights: 'shopExpense',
 } as const
 
@@ -33,9 +33,10 @@ export const assumed = {
  * Rows whose requests are agreed on, but not the names of all fields. With other names their columns are empty.
  */
 
-/** A line of a partner's profit. The settlement of a month calls its share `amortizedAmount` in a list of the same name. */
+/** A line of a partner's profit: a shop's expense has its share of the month, as in the settlement, the others their amount. */
 export interface ProfitLine {
   expenseItemName: string
+  amortizedAmount?: number
   amount: number
 }
 

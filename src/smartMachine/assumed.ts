@@ -26,16 +26,18 @@ export const openExceptions = async (ouId: number) =>
     }),
   )
 
-/** The periods by which messages can be filtered, with the service's numbers for them. */
+/** The periods by which messages can be filtered, with the service's numbers for them. For all of them none is sent. */
 export const messageDays = [
   { value: 0, language: 'all', label: '全部' },
   { value: 1, language: 'today', label: '今天' },
   { value: 2, language: 'last7Days', label: '近7天' },
   { value: 3, language: 'last30Days', label: '近30天' },
 ]
-/** Marks the messages in the list as read, but not those that have arrived since. */
-export const markAllRead = (ouId: number, until: string) =>
-  call.post('messagePort', 'MsgBillconfig/SetAllMsgStatus', { ouId, sysId: 15, status: 2, until })
+
+/*
+ * Goods in the stock report have a `productId`, and their place is `storageLocationId` or `locationId`. What is missing there is
+ * missing in a return, too.
+ */
 
 export interface Refill {
   ouId: number
@@ -101,7 +103,6 @@ export interface RobotEntry {
 
 /** For the figures of the home page. Without them it shows "-", and no ranking of goods. */
 export interface HomeTotals {
-  orderTotal?: number
   orderCompletedRate?: number
   goodsRankTop?: { goodsName?: string; goodsNum?: number }[] | null
 }

@@ -2,6 +2,8 @@ import { call, withLists } from '@/api'
 
 /** Goods in the supply stock of the house, one row for each storage place. */
 export interface Supply {
+  /** Tells the places of one article apart. */
+  key: string
   productName: string
   barCode: string
   image?: string
@@ -11,27 +13,31 @@ export interface Supply {
   nowQty: number
   retailPrice?: number
 }
-export const suppliesIn = async (
+type Row = Omit<Supply, 'key'> & { id?: number; locationId?: number }
+function placed({ id, locationId, ...row }: Row): Supply {
+  const storageLocationId = row.storageLocationId || locationId
+  return { ...row, storageLocationId, key: `${row.skuId}/${storageLocationId || id || ''}` }
+}
+
+export async function suppliesIn(
   ouId: number,
   stockId: number[],
   page: { skip: number; take: number; signal?: AbortSignal },
   filter: object = {},
-) =>
-  withLists(
-    (
-      await call.post<{ invReportBasicDtos: { items: Supply[]; totalCount: number } }>(
-        'inventoryPort',
-        'InvInventoryReportManagement/InvReoprt',
-        {
-          routeName: 'returnStockOrder',
-          ouId: [ouId],
-          stockId,
-          SkipCount: page.skip,
-          MaxResultCount: page.take,
-          ...filter,
-        },
-        { signal: page.signal },
-      )
-    ).invReportBasicDtos,
-    'items',
+) {
+  const { invReportBasicDtos } = await call.post<{ invReportBasicDtos: { items: Row[]; totalCount: number } }>(
+    'inventoryPort',
+    'InvInventoryReportManagement/InvReoprt',
+    {
+      routeName: 'returnStockOrder',
+      ouId: [ouId],
+      stockId,
+      SkipCount: page.skip,
+      MaxResultCount: page.take,
+      ...filter,
+    },
+    { signal: page.signal },
   )
+  const found = withLists(invReportBasicDtos, 'items')
+  return { ...found, items: found.items.map(placed) }
+}

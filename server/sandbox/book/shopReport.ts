@@ -138,7 +138,12 @@ export const salesOf = (field: 'brandName' | 'categoryName') => (request: Reques
   const { amount: all } = sumOf(request.world, question)
   return [...sumsBy(request.world, question, (_sale, { sku }) => sku[field])]
     .sort(([, one], [, other]) => other.amount - one.amount)
-    .map(([name, { amount, qty }]) => ({ name, qty, actualPayamount: yuan(amount), proportion: percent(amount, all) }))
+    .map(([name, { amount, qty }]) => ({
+      [field]: name,
+      qty,
+      actualPayamount: yuan(amount),
+      proportion: percent(amount, all),
+    }))
 }
 
 export function memberSummary(request: Request) {

@@ -131,7 +131,7 @@ export const settingCalls = {
       settingOf(input.id).parameters.map(({ paraId, paraName, widget, options = [], rule, listener = [] }) => ({
         paraId,
         parameter: { paraId, paraCode: `QS${paraId}`, paraName },
-        access: 'basicdata',
+        access: 'prod/basicdata',
         url: '/api/services/app/QuickSettings/Save',
         method: 'post',
         batchUrl: '/api/services/app/QuickSettings/BatchSave',

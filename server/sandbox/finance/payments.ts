@@ -230,7 +230,7 @@ export const partnerProfitCalls: Record<string, Method> = {
       ],
       shopRegisterAmountDto: costs.map(({ itemName, amount: cost }) => ({
         expenseItemName: itemName,
-        amount: yuan(cost),
+        amortizedAmount: yuan(cost),
       })),
     }
   },

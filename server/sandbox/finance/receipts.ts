@@ -124,17 +124,12 @@ const calls: Record<string, (world: World, input: Fields, user: Account) => unkn
   'query/detail'(world, input, user) {
     const { sku } = catalogue(world)
     const ids = numbers(input.saleBillConfirmId)
-    const own = ownOf(world, user, numbers(input.confirmCustId))
-    const asked =
-      Number(input.type) === 1 && !ids.length
-        ? own.filter(({ id, ouId }) => numbers(input.OuIds).includes(ouId) && !confirmed(world).has(id))
-        : own.filter(({ id }) => ids.includes(id))
+    const asked = ownOf(world, user, numbers(input.confirmCustId)).filter(({ id }) => ids.includes(id))
     return asked.flatMap((one) =>
       one.lines.map(({ skuId, qty }, index) => {
         const { productCode, productName, brandName, sizeName } = sku(skuId)
         return {
           billno: one.billCode,
-          saleBillConfirmId: one.id,
           shortname: companyName(one.ouId),
           checkdate: utc(one.at),
           confirmUserName: confirmed(world).get(one.id) ?? '',

@@ -86,9 +86,8 @@ export const stockByGoods: Method = (request) => {
       image: pictureOf(sku.productId),
       retailPrice: sku.retailPrice,
       createdTime: new Date().toISOString(),
-      invByProductColorDtos: colours.map(([colorName, own]) => ({
+      invByProductColorDtos: colours.map(([, own]) => ({
         colorCode: codeOf(own[0].sku),
-        colorName,
         invByProductSizes: own.map((row) => ({ size: row.sku.sizeName, nowQty: row.nowQty })),
       })),
     }

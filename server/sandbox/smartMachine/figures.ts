@@ -45,7 +45,6 @@ export function homeFigures(world: World, { ouId, startDate, endDate, dateType }
   const keys = [...new Set(all.map(keyOf))].sort()
   const rate = (rows: Past[]) => (rows.length ? rows.filter(({ isDone }) => isDone).length / rows.length : 0)
   return {
-    orderTotal: all.length,
     orderCompletedRate: rate(all),
     highFrequencyMissionStatus: {
       highFrequencyRobotType: { robotTypeName: '双舱机器人', orderTotal: Math.ceil(all.length / 2) },

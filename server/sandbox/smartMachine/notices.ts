@@ -1,4 +1,4 @@
-import { dayOf, momentOf, startOf } from '../world/clock'
+import { dayOf, startOf } from '../world/clock'
 import { next } from '../engine/bills'
 import { fitting, from } from '../engine/list'
 import { paged, refuse, type Request } from '../service'
@@ -69,11 +69,4 @@ export function findNotice(request: Request) {
 export const isNotice = (id: unknown) => Number(id) >= firstId && Number(id) < 10_000_000
 export function markRead(request: Request) {
   for (const id of (request.input.idList ?? []) as number[]) read(request).add(Number(id))
-}
-/** Marks only notices that the user has seen: later ones stay unread. */
-export function markAllRead(request: Request) {
-  const { input, world } = request
-  for (const notice of notices(world))
-    if (notice.ouId === Number(input.ouId) && Date.parse(notice.sendTime) <= momentOf(input.until))
-      read(request).add(notice.id)
 }

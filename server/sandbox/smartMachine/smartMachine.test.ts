@@ -65,8 +65,14 @@ test('an order of the early morning is one of the day that the house has, wherev
   vi.stubEnv('TZ', 'UTC')
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-01-04T19:00:00Z') })
   const clerk = await signIn(createServer({}), 'rooms')
-  const total = async (date: string) =>
-    (await clerk('auv:AuvOrder/GetAppHome', { ouId: 71, startDate: date, endDate: date, dateType: 0 })).orderTotal
+  const total = async (date: string) => {
+    const day = { ouId: 71, startDate: date, endDate: date, dateType: 0 }
+    const { orderSourceData } = await clerk('auv:AuvOrder/GetAppHome', day)
+    return orderSourceData.reduce(
+      (sum: number, source: { sourceOrderTotal: number }) => sum + source.sourceOrderTotal,
+      0,
+    )
+  }
   const both = async () => [await total('2027/1/4'), await total('2027/1/5')]
   const [before, early] = await both()
   await clerk('auv:AuvOrder/TriggerCreateOrder', {

@@ -290,6 +290,18 @@ test.each([
   await page.tap('确定')
 })
 
+test.each([
+  ['basicdata', '/x'],
+  ['/prod/basicdata', '/x'],
+  ['', 'prod/basicdata/x'],
+])('a parameter is saved in the real installation, whether “%s” and “%s” name it or not', async (access, url) => {
+  await open({ replies: { 'dtl/query': yes([{ ...item(4, 'textEditor'), access, url }]), x: null } })
+  await page.tap('11 号店')
+  await page.type('备注', 'x')
+  await page.tap('保存')
+  expect(page.requests.map((one) => one.url.pathname)).toContain('/prod/basicdata/x')
+})
+
 test('a store user sees only their own shop, and needs the right to change it', async () => {
   currentShop.value = { id: 12, name: '12 号店', code: 'S12', type: 0 }
   await open({

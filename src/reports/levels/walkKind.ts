@@ -55,6 +55,6 @@ export interface WalkKind<Row extends object, Q extends WalkQuestion = WalkQuest
   periods?: readonly Period[]
   first: Q
   levels: Record<string, ShownLevel<Q, Row>>
-  /** The filters of its search page, and their initial values. */
-  search?: { type: string; first: Partial<SearchFields> }
+  /** The filters of its search page, and their initial values. `isEverywhere`: they hold on every level, and can be changed there. */
+  search?: { type: string; first: Partial<SearchFields>; isEverywhere?: boolean }
 }

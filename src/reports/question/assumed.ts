@@ -157,8 +157,13 @@ export interface BuyOutBalance {
 }
 
 /*
- * What two reports rely on in their answers:
+ * What some reports rely on in their answers:
  * - Available stock is asked for with the user's organisation, beside warehouses of the head office. Where that finds nothing,
  *   邻店 and 总仓 are empty, and the question has to name the warehouses' own organisation.
  * - The BI home's `qoqRate` of retail is 0.12 for 12%. If it is 12, 环比 reads 1200%, and its `form` is "percent".
+ * - The share of the stock, `invratio`, is a fraction too. If it is 12, 库存占比 reads 1200%.
+ * - Shops in 时段分析, 门店月报 and 费用报表 have a `shopId`. Without it a tap on one leads to the figures of all.
+ * - Areas in 业绩目标 have `saleTarget` and `successRate`, as shops do. Without them both columns show "-".
+ * - Rows of 店效 have a `categoryName` or a `brandName`. Without it nobody reads whose figures they are.
+ * - The summary of purchases in 商品详情 has the names of its lines. With others it shows 0 above them.
  */

@@ -43,6 +43,12 @@ export function useSpecs() {
   }
   return {
     specs,
+    /** The names of all colours or sizes by their codes: none where they can't be loaded. */
+    async namesOf(name: SpecName) {
+      await known
+      const rows = specs[name] ? await valuesOf(specs[name]).catch(() => []) : []
+      return new Map(rows.map(({ specValueCode, specValueName }) => [String(specValueCode), String(specValueName)]))
+    },
     /** Lets the user tick some values, which are identified by their codes. */
     async requestOfGoods(name: SpecName, label: Text, t: Translate): Promise<SelectRequest | undefined> {
       const spec = await found(name, label, t)

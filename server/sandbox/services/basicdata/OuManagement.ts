@@ -20,7 +20,6 @@ export default service('everybody', {
     const rows = withAllBelow(organisationTree(world)).map(({ id, ouName, ouCode }) => ({
       id,
       ouName,
-      ouFullname: ouName,
       ouCode,
     }))
     return paged(
@@ -44,12 +43,14 @@ export default service('everybody', {
       sent: _sent,
       without: _without,
       lacks: _lacks,
+      userContacts,
       versionType = 1,
       ...known
     } = user
     const { id, ouCode, ouName } = organisationOf(user.ouId)!
     return {
       ...known,
+      userContacts: userContacts.map(({ contactId }) => ({ contactId })),
       ...world.group,
       ...{ id, ouId: id, ouCode, ouName },
       timeZoneId: 8,

@@ -113,8 +113,8 @@ export default service('everybody', {
     )
   },
   GetBasBanks: only(atTill(), () => [
-    { id: 1, bankAccount: '6222 0212 0001 8888', bankName: '工商银行杭州人民路支行' },
-    { id: 2, bankAccount: '6217 0015 4000 6666', bankName: '建设银行杭州西湖支行' },
+    { bankAccountId: 1, bankAccount: '6222 0212 0001 8888', bankName: '工商银行杭州人民路支行' },
+    { bankAccountId: 2, bankAccount: '6217 0015 4000 6666', bankName: '建设银行杭州西湖支行' },
   ]),
   Get: only(ofShop, ({ input, world }) => {
     // Most shops of the chain have no till here, and no record to change.

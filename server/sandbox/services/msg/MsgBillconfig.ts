@@ -1,6 +1,6 @@
 import { list, one } from '../../messages'
 import { service } from '../../service'
-import { findNotice, isNotice, listNotices, machineSystem, markAllRead, markRead } from '../../smartMachine/notices'
+import { findNotice, isNotice, listNotices, machineSystem, markRead } from '../../smartMachine/notices'
 import { forStaff } from '../../smartMachine/staff'
 
 export default service('everybody', {
@@ -8,5 +8,4 @@ export default service('everybody', {
     Number(request.input.sysId) === machineSystem ? forStaff(listNotices)(request) : list(request),
   GetMsgInfo: (request) => (isNotice(request.input.id) ? forStaff(findNotice)(request) : one(request)),
   SetMoreMsgBillInfoStatus: markRead,
-  SetAllMsgStatus: forStaff(markAllRead),
 })

@@ -8,7 +8,8 @@ const needed = [1, 2, 3, 4]
 /** Whether the files of the user's shop are complete, for users who may see them. */
 export function useShopAttachments() {
   const attachment = ref(false)
-  const uploadStoreAttachments = ref('')
+  /** Unknown until the files were read. */
+  const uploadStoreAttachments = ref<string>()
 
   async function GetShopPermission() {
     try {

@@ -10,7 +10,7 @@ export default definePages('pages/financial', {
   'shopExpenseApp/shopExpenseAppDetial': { load: form, style: { navigationBarTitleText: ['expenseItems', '费用项'] } },
   'retailquery/index': {
     load: () => import('./SettlementPage.vue'),
-    moduleCode: 'Monthlyexpensestatement',
+    moduleCode: ['Monthlyexpensestatement', 'scExpenseSettlementMonthManagement'],
     style: { navigationBarTitleText: ['monthlyExpenses', '月度费用结算'] },
   },
   // The same bill, entered from the settlement of its month.

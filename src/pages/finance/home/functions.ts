@@ -11,7 +11,12 @@ interface Group {
 export const functions: Group[] = [
   {
     title: ['shopMonth', '店铺月度'],
-    codes: ['shopExpense', 'Monthlyexpensestatement', 'monthlyShopPerformanceTarget'],
+    codes: [
+      'shopExpense',
+      'Monthlyexpensestatement',
+      'scExpenseSettlementMonthManagement',
+      'monthlyShopPerformanceTarget',
+    ],
   },
   { title: ['earned', '佣金与激励'], codes: ['commissionanalysis', 'incentiveAnalysis', 'eventsPlaza'] },
   {

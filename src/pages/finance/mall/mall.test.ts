@@ -44,6 +44,20 @@ test('bank cards that didn’t come are asked for again by a tap', async () => {
   page.close()
 })
 
+test.each([
+  [2, '已签约'],
+  [{ signingStatus: 2 }, '已签约'],
+  [null, '未签约'],
+])('a partner whose state is %o reads %s', async (now, words) => {
+  const page = await open({
+    'ScShop/GetInfo': { partnerCode: 'HH0013', signingStatus: 1 },
+    'Withdrawal/GetShopInfoStatus': now,
+  })
+  await page.settle()
+  expect(page.text()).toContain(words)
+  page.close()
+})
+
 test('a withdrawal without a result is looked for in the log, and not asked for again', async () => {
   const log: object[] = []
   const page = await open({

@@ -6,7 +6,7 @@ import type { Withdrawal } from '@/finance'
 export interface PartnerShop {
   partnerCode: string
   /** 2 is signed, and stays so. */
-  signingStatus: number
+  signingStatus?: number
 }
 export interface BankCard {
   id: number
@@ -34,8 +34,12 @@ export const mall = {
       `Withdrawal/GeTWithdrawnCashAmount?shopId=${encodeURIComponent(shopId)}`,
     ),
   cards: (partnerCode: string) => get<BankCard[] | null>('Withdrawal/GetPartnerBackLst', { partnerCode }),
-  status: ({ shopId, ouId }: Place, shopCode: string) =>
-    get<number>('Withdrawal/GetShopInfoStatus', { shopIdOrCustomerId: shopId, ouid: ouId, shopCode }),
+  /** The state alone, or in a record. */
+  async status({ shopId, ouId }: Place, shopCode: string) {
+    const fields = { shopIdOrCustomerId: shopId, ouid: ouId, shopCode }
+    const now = await get<number | Pick<PartnerShop, 'signingStatus'> | null>('Withdrawal/GetShopInfoStatus', fields)
+    return typeof now === 'object' ? now?.signingStatus : now
+  },
   available: ({ shopId, ouId }: Place, shopCode: string) =>
     get<{ code: number; msg?: string; resultInfo?: { allAmount: number } }>('Withdrawal/GetShopSignContract', {
       shopId,

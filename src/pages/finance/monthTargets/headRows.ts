@@ -112,7 +112,7 @@ export const headRows = ({ isNew, isStore }: { isNew: boolean; isStore: boolean 
     label: ['year', '年份'],
     field: 'year',
     isLocked: () => !isNew,
-    choices: Array.from({ length: 4 }, (_, index) => serverTime().getFullYear() + 1 - index).map((value) => ({
+    choices: Array.from({ length: 6 }, (_, index) => serverTime().getFullYear() + 1 - index).map((value) => ({
       value,
       text: ['yearNumber', '{0}年', value],
     })),

@@ -4,7 +4,11 @@ import { pageAddress } from '@/platform'
 import './ProfitPage.vue'
 
 test('two expenses of one name keep their own amounts', async () => {
-  const shopRegisterAmountDto = [3200.5, 812.25].map((amount) => ({ expenseItemName: '其它', amount }))
+  const shopRegisterAmountDto = [3200.5, 812.25].map((amortizedAmount) => ({
+    expenseItemName: '其它',
+    amortizedAmount,
+    amount: 9000,
+  }))
   const page = await openPage(
     pageAddress('/pages/financial/partnerProfitStatement/index', {
       data: { ouId: 3, shopId: 13, shopName: '滨江店', year: '2026', moth: 11 },

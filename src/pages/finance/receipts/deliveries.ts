@@ -1,6 +1,7 @@
 import { dateText } from '@/common'
 import { stored } from '@/platform'
 import type { Mode } from './periods'
+import type { receiptsOf } from './variants'
 
 export interface Delivery {
   billCode: string
@@ -26,6 +27,23 @@ export const confirmKV = stored<Handed>('confirmKV', kept)
 /** Deliveries that have just been confirmed: the open list removes them. */
 export const confirmedReceipts = stored<number[]>('confirmedReceipts', kept)
 
+interface Question {
+  confirmCustId: string[]
+  ouIds: number[]
+  startDate: string
+  endDate: string
+  /** 0 waits to be confirmed, 1 is confirmed. */
+  status: number[]
+}
+export const deliveriesOf = async (receipts: ReturnType<typeof receiptsOf>, question: Question, signal?: AbortSignal) =>
+  (
+    await receipts.post<{ data?: Delivery[] | null } | null>(
+      '/receipt/confirmation/query',
+      { ...question, pageRequest: { page: 1, size: 1_000_000 } },
+      signal,
+    )
+  )?.data ?? []
+
 const hours = 3_600_000
 /** The service's time is that of London, its customers live eight hours ahead. */
 export const createdTime = ({ billDate }: Delivery) =>
@@ -37,8 +55,8 @@ export const createdTime = ({ billDate }: Delivery) =>
 
 export const handedFor = (
   deliveries: Delivery[],
-  type: 2 | 3,
-  { ouId, confirmCustId }: { ouId: number; confirmCustId: string },
+  type: Handed['type'],
+  { ouId, confirmCustId }: { ouId: Handed['OuIds']; confirmCustId: string },
 ): Handed => ({
   type,
   BillNos: deliveries.map(({ billCode }) => billCode).join(),

@@ -1,7 +1,7 @@
-/** One line of a delivery, as the receipt service has it. */
+/** One line of a delivery. */
 export interface GoodsLine {
   billno: string
-  /** The confirmation of its bill. */
+  /** The confirmation of its bill: known by `billno` where the service doesn't name it. */
   saleBillConfirmId: number
   shortname: string
   checkdate: string

@@ -1,12 +1,11 @@
 import { expect, test } from 'vitest'
 import { settings } from '@/api'
-import { customerUser, openPage, plain } from '#test/openPage'
+import { customerUser, openPage, plain, type Sent } from '#test/openPage'
 import './LinesPage.vue'
 import './SummaryPage.vue'
 
-const line = (saleBillConfirmId: number, confirmUserName = '', qty = 2) => ({
-  billno: `XC${saleBillConfirmId}`,
-  saleBillConfirmId,
+const line = (id: number, confirmUserName = '', qty = 2) => ({
+  billno: `XC${id}`,
   confirmUserName,
   shortname: '杭州分公司',
   checkdate: '2026-10-05 02:00:00',
@@ -50,7 +49,7 @@ test('a customer who saw 1 piece doesn’t sign for 2', async () => {
   let qty = 1
   const page = await openPage('pages/financial/receiptConfirmation/confirmDetails', {
     user: customerUser,
-    storage: { confirmKV: { type: 2, saleBillConfirmId: [2], confirmCustId: '501' } },
+    storage: { confirmKV: { type: 2, BillNos: 'XC2', saleBillConfirmId: [2], confirmCustId: '501' } },
     replies: {
       'query/detail': () => plain({ code: 200, data: [line(2, '', qty)] }),
       'confirmation/confirm': plain({ code: 200, data: true }),
@@ -62,6 +61,33 @@ test('a customer who saw 1 piece doesn’t sign for 2', async () => {
   expect(page.text()).toContain('1 件 → 2 件')
   await page.tap('先看一看')
   expect(page.sent('confirmation/confirm')).toEqual([])
+  page.close()
+})
+
+test('all that waits at the chosen organisations is confirmed', async () => {
+  settings.receiptService = 'https://receipts.test'
+  const confirmKV = { type: 1, BillNos: '', CompanyIDs: '', OuIds: '', saleBillConfirmId: [], confirmCustId: '501' }
+  const ous = [3, 4].map((ouId) => ({ ouId, ouFullName: `${ouId} 公司` }))
+  const page = await openPage('pages/financial/receiptConfirmation/confirmDetails', {
+    user: customerUser,
+    storage: { confirmKV },
+    replies: {
+      'app/summary': plain({ code: 200, data: ous }),
+      'confirmation/query': ({ fields }: Sent) =>
+        plain({
+          code: 200,
+          data: { data: (fields.ouIds as number[]).map((id) => ({ billCode: `XC${id}`, saleBillConfirmId: id })) },
+        }),
+      'query/detail': ({ fields }: Sent) =>
+        plain({ code: 200, data: (fields.saleBillConfirmId as number[]).map((id) => line(id)) }),
+      'confirmation/confirm': plain({ code: 200, data: true }),
+    },
+  })
+  await page.settle()
+  expect(page.text()).toMatch(/XC3.*XC4/)
+  await page.tap('往来单位', '3 公司')
+  await page.tap('确认', '确定')
+  expect(page.sent('confirmation/confirm')).toMatchObject([{ saleBillConfirmId: [4] }])
   page.close()
 })
 

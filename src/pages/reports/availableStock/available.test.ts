@@ -32,8 +32,8 @@ const replies: Replies = {
     productName: '上衣',
     productCode: 'P1',
     invByProductColorDtos: [
-      { colorCode: '01', colorName: '白', invByProductSizes: sizes(2, 3) },
-      { colorCode: '02', colorName: '黑', invByProductSizes: sizes(5, 6) },
+      { colorCode: '01', invByProductSizes: sizes(2, 3) },
+      { colorCode: '02', invByProductSizes: sizes(5, 6) },
     ],
   }),
   [`${service}/InvStockGroup`]: { total: { nowQtyTotal: 16, retailAmountTotal: 2064 } },
@@ -223,7 +223,7 @@ test('a warehouse of another organisation is asked for with that one, and not re
     storage: { avaInvRepStockCache: { userId: 101, tab0: { id: [71], name: '华东仓' } } },
     replies: {
       'OuManagement/GetOusByTypePage': {
-        items: [{ id: 31, ouName: '华东公司', ouFullname: '华东公司' }],
+        items: [{ id: 31, ouName: '华东公司' }],
         totalCount: 1,
       },
       'StockManagement/GetAllForSelect': { items: [{ id: 71, stockName: '华东仓', stockCode: 'CK71' }], totalCount: 1 },

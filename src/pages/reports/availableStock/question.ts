@@ -120,9 +120,7 @@ export interface ShopGoods {
   productName: string
   image?: string
   retailPrice?: number
-  invByProductColorDtos?:
-    | { colorCode: string; color?: string; colorName?: string; invByProductSizes: { size: string; nowQty: number }[] }[]
-    | null
+  invByProductColorDtos?: { colorCode: string; invByProductSizes: { size: string; nowQty: number }[] }[] | null
   qty?: number
 }
 

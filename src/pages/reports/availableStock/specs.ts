@@ -12,7 +12,7 @@ export interface SpecChoice {
 
 /** Colours and sizes to narrow the goods by. */
 export function useSpecFilters() {
-  const { specs, request } = useSpecs()
+  const { specs, request, namesOf } = useSpecs()
   const filter = (
     name: 'colour' | 'size',
     label: Text,
@@ -43,6 +43,7 @@ export function useSpecFilters() {
   })
   return {
     specs,
+    namesOf,
     filters: [
       filter('colour', ['Colour', '颜色'], 'colours', 'colourNames'),
       filter('size', ['goodsSize', '尺码'], 'sizes', 'sizeNames'),

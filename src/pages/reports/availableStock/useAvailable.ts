@@ -18,7 +18,7 @@ export function useAvailable() {
   const parameters = shallowRef<Parameters>({})
   const seesNeighbours = () => ['1', '3'].includes(parameters.value.SD0008 ?? '')
   const warehouses = useWarehouses(() => parameters.value.KC0042 === '1' && seesNeighbours())
-  const { specs, filters: specFilters } = useSpecFilters()
+  const { filters: specFilters, ...known } = useSpecFilters()
 
   const state = reactive({
     scope: 0,
@@ -34,7 +34,7 @@ export function useAvailable() {
   const isBeginning = ref(true)
   const lacksStock = computed(() => !state.chosen.stockIds.length)
   const lacksCode = computed(() => state.scope > 0 && !state.code)
-  const { list, totals } = useStockRows(state, specs, t)
+  const { list, totals, colours } = useStockRows(state, known, t)
   const narrowing = useNarrowing(state, warehouses, { page, parameters, specFilters, t })
 
   /** The message that keeps a search from being asked, in the words of the system, and how long it stays. */
@@ -116,6 +116,7 @@ export function useAvailable() {
     state,
     list,
     totals,
+    colours,
     isBeginning,
     lacksStock,
     lacksCode,

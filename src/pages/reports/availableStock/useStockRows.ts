@@ -19,10 +19,12 @@ const service = 'InventoryOccupyReportManagement'
 /** The goods that were asked for, and what there is of all of them. */
 export function useStockRows(
   state: Asked & { isFull: boolean },
-  specs: ReturnType<typeof useSpecFilters>['specs'],
+  { specs, namesOf }: Pick<ReturnType<typeof useSpecFilters>, 'specs' | 'namesOf'>,
   t: Translate,
 ) {
   const totals = shallowRef<Totals>()
+  /** The names of the colours: the goods have only their codes. */
+  const colours = shallowRef(new Map<string, string>())
 
   /** All sizes of the label in hand are found by the code of its goods. It is asked for once. */
   let resolved: { code: string; productCode: Promise<string> } | undefined
@@ -99,6 +101,7 @@ export function useStockRows(
       if (asked.scope && hasTotals && !signal.aborted)
         totals.value = { qty: totalDto?.nowQty, amount: totalDto?.retailPricetotal }
       const rows = pagedResultDtoList.items ?? []
+      if (!skip && !asked.scope) void namesOf('colour').then((names) => (colours.value = names))
       return {
         items: asked.scope ? rows : rows.map((row) => narrowed(row as ShopGoods, asked.chosen)),
         totalCount: pagedResultDtoList.totalCount,
@@ -106,5 +109,5 @@ export function useStockRows(
     },
   })
 
-  return { list, totals }
+  return { list, totals, colours }
 }

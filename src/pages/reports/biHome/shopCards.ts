@@ -144,7 +144,10 @@ export const shopCards: ShopCard[] = [
       const [stock, ...moves] = rows ?? []
       return [
         { text: t('QuantityGoods', '货品数量'), value: rows && (stock?.qty ?? 0), unit: t('piece', '件') },
-        ...moves.slice(0, 3).map((row): Figure => ({ text: t(row.language, row.name), value: row.qty })),
+        ...moves
+          .filter(({ name }) => name)
+          .slice(0, 3)
+          .map((row): Figure => ({ text: t(row.language, row.name), value: row.qty })),
       ]
     },
   },

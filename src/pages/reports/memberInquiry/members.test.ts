@@ -94,3 +94,20 @@ test('of several wrong ranges the first is reported; equal and open ends are rig
     ].map((range) => rangeFault({ ...none, ...range }, t)),
   ).toEqual([undefined, undefined, '有效积分开始值不能大于有效积分结束值'])
 })
+
+test.each([
+  ['0', ['金卡']],
+  ['1', []],
+])('with %s for the member system its grades are %j', async (paraValue, names) => {
+  await open(
+    officeUser,
+    {},
+    {
+      'BasParaConfig/GetParasByCodes': [{ paraCode: 'SD0012', paraValue }],
+      'pos/VarnelGradeList': plain({ code: 0, data: [{ gradeCode: 'G', gradeName: '金卡' }], totalCount: 1 }),
+    },
+  )
+  await page.tap('选择查询条件', '会员等级')
+  await page.settle()
+  expect(page.text().match(/金卡/g) ?? []).toEqual(names)
+})

@@ -1,8 +1,7 @@
-import { serviceUrl, type Text, type Translate } from '@/api'
+import { GET_SYSTEM_PARAMS, serviceUrl, type Text, type Translate } from '@/api'
 import { dateText } from '@/common'
 import type { Filter, ListKind } from '@/lists'
 import { GetMemberParameters, VarnelGradeList, VarnelMemberList } from '@/members'
-import { hasMembers } from '@/reports/bi'
 import { locked, type Registered } from '@/reports/question'
 import { asker } from '@/reports/whose'
 import { kept, useScope } from '@/store'
@@ -173,9 +172,11 @@ const filters: Filter<Query>[] = [
     label: ['levelOfMembership', '会员等级'],
     ids: 'gradeCodeList',
     names: 'gradeCodeListName',
-    async request({ groupCode, ouCode }, { t }) {
+    async request({ groupCode, ouId, ouCode }, { t }) {
       await GetMemberParameters()
-      const { items } = await VarnelGradeList({ groupCode, ouCode }, await hasMembers())
+      // An empty value counts as 0.
+      const { SD0012 } = await GET_SYSTEM_PARAMS({ ouId })
+      const { items } = await VarnelGradeList({ groupCode, ouCode }, Number(SD0012) === 0)
       return {
         key: 'grade',
         title: t('chooseGrade', '选会员等级'),

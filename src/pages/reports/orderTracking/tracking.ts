@@ -202,7 +202,9 @@ export const trackingWalk = (first: TrackingQuestion): TrackingWalk => ({
   pack: 'ReportQuery',
   first,
   periods: ['today', 'yesterday', 'thisMonth', 'lastMonth'],
-  ...(first.level === 'managers' && { search: { type: 'orderTrackingReport', first: nobodySearched } }),
+  ...(first.level === 'managers' && {
+    search: { type: 'orderTrackingReport', first: nobodySearched, isEverywhere: true },
+  }),
   levels: {
     managers: level(
       'SearchSummaryData',

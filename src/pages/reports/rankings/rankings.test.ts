@@ -145,8 +145,7 @@ test('a month shows which shops rise; each change is asked for by itself, and a 
     [shops]: { storeItems: { items: [shop], totalCount: 1 } },
     'BossFlagshipManagement/SearchFlagShipTopAreaShopSale': { storeList: { items: [], totalCount: 0 } },
   })
-  expect(document.body.textContent).toContain('9.00元')
-  expect(document.querySelector('[aria-label="完成度 100%"]')).not.toBeNull()
+  for (const text of ['9.00元', '完成度 150%']) expect(document.body.textContent).toContain(text)
   await page.tap('排名变化')
   const asked = { year: 2027, month: 1, ouIds: [31], route: 'seRetail', skipCount: 0, maxResultCount: 10 }
   expect([page.sent(areas), page.sent(shops), page.text().includes('暂无数据')]).toEqual([

@@ -104,8 +104,12 @@ test('a customer sees the profit of their own shops, and of one of them below it
 })
 
 test('a month is limited to the period, a leap year has 29 February, and without income the margin is 0', () => {
-  expect(daysOfRow('2024-02', wholeDays('2024-01-01', '2024-12-31'))).toEqual(wholeDays('2024-02-01', '2024-02-29'))
-  expect(daysOfRow('2024-02', wholeDays('2024-02-10', '2024-02-20'))).toEqual(wholeDays('2024-02-10', '2024-02-20'))
+  expect(daysOfRow('2024-02', wholeDays('2024-01-01', '2024-12-31'), true)).toEqual(
+    wholeDays('2024-02-01', '2024-02-29'),
+  )
+  expect(daysOfRow('2024-02-01', wholeDays('2024-02-10', '2024-02-20'), true)).toEqual(
+    wholeDays('2024-02-10', '2024-02-20'),
+  )
   expect(totalsOf([{ notax_amount: 0, cost_amount: 5, ml_amount: -5, mll: 0 }])).toEqual({
     income: 0,
     cost: 5,

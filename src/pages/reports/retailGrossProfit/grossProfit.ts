@@ -128,17 +128,17 @@ export function totalsOf(rows: readonly ProfitRow[]) {
 }
 
 /** The day of a row, or the part of its month within the period, so that its shops add up to the row. */
-export function daysOfRow(date: string, days: ChosenDays): ChosenDays {
-  const first = readDate(date.length > 7 ? date : `${date}-01`)
-  if (date.length > 7) return wholeDays(first, first)
+export function daysOfRow(date: string, days: ChosenDays, byMonth: boolean): ChosenDays {
+  if (!byMonth) return wholeDays(readDate(date), readDate(date))
+  const first = readDate(`${date.slice(0, 7)}-01`)
   const last = new Date(first.getFullYear(), first.getMonth() + 1, 0)
   const [from, until] = daysOf(days, serverTime())
   return wholeDays(first < from ? from : first, last > until ? until : last)
 }
 
 /** The rows below a row: for a date its shops, for all others the goods. Goods themselves have a record. */
-export function below(row: ProfitRow, { split, days, drilled }: ProfitQuestion): Partial<ProfitQuestion> {
-  if (split === 'date') return { split: 'shop', days: daysOfRow(row.date!, days), isOfDate: true }
+export function below(row: ProfitRow, { split, days, byMonth, drilled }: ProfitQuestion): Partial<ProfitQuestion> {
+  if (split === 'date') return { split: 'shop', days: daysOfRow(row.date!, days, byMonth), isOfDate: true }
   const shop = { shopIds: [row.shop_id!], shopName: row.shop_name }
   const brand = { brandIds: [row.brand_id!], brandName: row.brand_name }
   const category = { categoryIds: [row.category_id!], categoryName: row.category_name }

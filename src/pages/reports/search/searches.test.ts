@@ -37,3 +37,12 @@ test('a chooser opens with what the report shows, and its answer goes back with 
   await page.tap('确定')
   expect(searchParams.get()).toMatchObject({ brandIds: [2, 5], brandName: '品牌2,品牌5' })
 })
+
+test.each([
+  ['changesInStoreInventory', 1],
+  ['biStoreProfitReport', null],
+])('%s is reset to what it begins with', async (type, shopStatus) => {
+  page = await open({ type, ouId: 3 }, officeUser, { shopStatus: 0 })
+  await page.tap('重置', '确定')
+  expect(searchParams.get()).toMatchObject({ shopStatus })
+})

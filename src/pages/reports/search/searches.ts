@@ -1,4 +1,4 @@
-import type { SearchFields } from '@/reports/search'
+import { emptySearch, type SearchFields } from '@/reports/search'
 import { asker, placeFilters } from '@/reports/whose'
 import * as goods from './goods'
 import type { Report, Row } from './picks'
@@ -11,17 +11,22 @@ function placesOf({ type }: Report): Row[] {
   return [companies, areas, shops]
 }
 
+const ofOpenShops = { shopStatus: 1 }
 type Rows = (Row | ((report: Report) => Row))[]
 const whose: Rows = [places.manager, places.leader, places.customer, places.theatres, places.areas]
 /** Not shown to a shop's own users, who have nothing to choose here. */
 const ofOthers: Rows = [...whose, places.status, places.shops]
-/** The filters of each report. One without a period asks for its own, and some take a year at most. */
-const searches: Record<string, { rows: Rows | typeof placesOf; hasNoPeriod?: boolean; ofYear?: boolean }> = {
+/** The filters of each report. One without a period asks for its own, and some take a year at most. `reset`: with what they begin. */
+const searches: Record<
+  string,
+  { rows: Rows | typeof placesOf; hasNoPeriod?: boolean; ofYear?: boolean; reset?: Partial<SearchFields> }
+> = {
   biReportDayList: { rows: whose },
   orderTrackingReport: { rows: whose },
-  changesInStoreInventory: { rows: [...ofOthers, goods.goods] },
+  changesInStoreInventory: { rows: [...ofOthers, goods.goods], reset: ofOpenShops },
   storeInventoryInquiry: {
     rows: [...ofOthers, goods.goods, goods.categories, goods.colours, goods.sizes, goods.barCode],
+    reset: ofOpenShops,
   },
   biStoreProfitReport: { rows: [...whose, places.status], hasNoPeriod: true },
   Performancetargets: { rows: placesOf },
@@ -46,7 +51,7 @@ const searches: Record<string, { rows: Rows | typeof placesOf; hasNoPeriod?: boo
 }
 
 export function searchOf(report: Report) {
-  const { rows, hasNoPeriod, ofYear } = searches[report.type] ?? { rows: [] }
+  const { rows, hasNoPeriod, ofYear, reset } = searches[report.type] ?? { rows: [] }
   const { isStore } = asker()
   const isOffered = (row: Rows[number]) =>
     (row !== goods.barcode || report.goodsType === 1) && !(isStore && ofOthers.includes(row))
@@ -56,5 +61,6 @@ export function searchOf(report: Report) {
     ),
     hasPeriod: !hasNoPeriod,
     ofYear,
+    empty: (): SearchFields => ({ ...emptySearch(), ...reset }),
   }
 }

@@ -72,6 +72,23 @@ test('all money of the shops, by how it was paid; where the service gives no mor
   expect(page.text()).toMatch(/只含前 2 家店铺.*现金 ¥30.30 微信 ¥0.00/)
 })
 
+test('whoever only looks at the shops keeps all of them, also those that the list has not loaded', async () => {
+  const all = Array.from({ length: 250 }, (_, index) => row(index + 1))
+  await open(officeUser, {
+    [shops]: ({ fields: { SkipCount, MaxResultCount } }: Sent) => ({
+      items: all.slice(Number(SkipCount), Number(SkipCount) + Number(MaxResultCount)),
+      totalCount: 250,
+    }),
+  })
+  await page.tap('250 家店铺', '确定')
+  expect(page.sent(figures).at(-1)?.ShopIds).toHaveLength(250)
+  expect(page.text()).not.toContain('只含前')
+  await page.tap('250 家店铺', '全选', '全选', '确定')
+  expect(page.text()).toContain('只含前 100 家店铺')
+  await page.tap('100 家店铺', '确定')
+  expect(page.text()).toContain('只含前 100 家店铺')
+})
+
 test('where the own organisation has no shops, another one can be chosen', async () => {
   await open(officeUser, {
     [shops]: ({ fields }: Sent) => ({ items: (fields.ouIdList as number[])[0] === 31 ? [row(11)] : [], totalCount: 0 }),

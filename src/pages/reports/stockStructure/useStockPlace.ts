@@ -34,7 +34,7 @@ export function useStockPlace(t: Translate, now: () => StockPlace, choose: (plac
   })
   return {
     first: {
-      ouIds: [organisation.own.id],
+      ouIds: organisation.own.id ? [organisation.own.id] : [],
       ouName: organisation.own.ouName,
       stockIds: isStore && shop?.stockId ? [shop.stockId] : [],
       stockName: (isStore && shop?.stockName) || '',

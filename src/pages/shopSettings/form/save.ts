@@ -7,8 +7,10 @@ const methods = ['get', 'post', 'put', 'delete'] as const
 /** The parameter's own address for saving. It has a path and a method, but the host is always the chain's gateway. */
 export async function saveParameter(path: string, access: string, method: string, body: unknown) {
   const name = methods.find((one) => one === method.toLowerCase())
-  const root = `${settings.chainGateway}/prod/`
-  const address = new URL(`${root}${access}${path}`)
+  const own = `${access}${path}`.replace(/^\//, '')
+  // It may name the installation itself.
+  const root = `${settings.chainGateway}/${own.startsWith('prod/') ? '' : 'prod/'}`
+  const address = new URL(`${root}${own}`)
   if (!name || address.origin !== new URL(root).origin)
     throw new ServerError(useTexts('HomePageAPP')('wrongSaveAddress', '参数的保存地址不正确，请联系管理员'))
   await call[name](address.href as `http${string}`, '', body as object)

@@ -5,6 +5,7 @@ import { useScope } from '@/store'
 
 export interface ShopRow {
   id: number
+  shopCode?: string
   shopName: string
 }
 

@@ -1,4 +1,4 @@
-import { call, type Text } from '@/api'
+import { call, rowsFrom, type Text } from '@/api'
 import type { ListKind } from '@/lists'
 import { pageAddress } from '@/platform'
 import { messageDays, messageQuery, RoomServiceParams } from '@/smartMachine'
@@ -16,13 +16,31 @@ export interface Notice {
   status: number
 }
 
+export const markRead = (some: Notice[]) =>
+  call.post('messagePort', 'MsgBillconfig/SetMoreMsgBillInfoStatus', {
+    billNoList: some.map(({ billNo }) => billNo),
+    idList: some.map(({ id }) => id),
+    status: 2,
+  })
+/** Marks all messages of the house as read that had arrived by then. */
+export async function markAllRead(until: string) {
+  const question = { ...messageQuery(RoomServiceParams.get()?.id ?? 0), skipCount: 0, maxResultCount: 999 }
+  const all = rowsFrom<Notice>(await call.get('messagePort', 'MsgBillconfig/GetBillMsgPageList', question))
+  const unread = all.filter(({ status, sendTime }) => status === 1 && sendTime <= until)
+  if (unread.length) await markRead(unread)
+}
+
 interface Query extends ReturnType<typeof messageQuery> {
   dateType: number
 }
 export const notices: ListKind<Query, Notice> = {
   texts: 'SmartVendingMachineAPP',
   query: () => ({ ...messageQuery(RoomServiceParams.get()?.id ?? 0), dateType: 0 }),
-  ask: (body, options) => call.get('messagePort', 'MsgBillconfig/GetBillMsgPageList', body, options),
+  ask(body, options) {
+    const { dateType, ...rest } = body as Query
+    const question = { ...rest, ...(dateType && { dateType }) }
+    return call.get('messagePort', 'MsgBillconfig/GetBillMsgPageList', question, options)
+  },
   pageFields: ['skipCount', 'maxResultCount'],
   filters: [
     {

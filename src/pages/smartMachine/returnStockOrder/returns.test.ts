@@ -74,6 +74,28 @@ test('what was set before another search is returned, too', async () => {
   )
 })
 
+test.each(['storageLocationId', 'locationId'])(
+  'two places of one article, named by %s, are returned each by itself',
+  async (name) => {
+    await open({ id: 7, stockName: '备货仓' })
+    const items = [5, 6].map((place) => ({ ...goods[0], nowQty: 2 * place, [name]: place }))
+    page.replies['InvInventoryReportManagement/InvReoprt'] = { invReportBasicDtos: { items, totalCount: 2 } }
+    await search('酸奶')
+    await page.tap('减少', '请选择', '总仓', '确认退回（21 / 21）', '确定')
+    await vi.waitFor(() =>
+      expect(page.sent(bring)).toMatchObject([
+        {
+          inoutDtlCreatList: [{ skuId: 1, outQty: 21 }],
+          locationDtlList: [
+            { locationId: 5, inQty: 10 },
+            { locationId: 6, inQty: 11 },
+          ],
+        },
+      ]),
+    )
+  },
+)
+
 test('while the supply isn’t known nothing is returned: the list may have goods that lie in machines', async () => {
   await open(noConnection())
   await page.tap('请选择', '总仓')

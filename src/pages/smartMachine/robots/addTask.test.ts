@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { noConnection, openPage, type Replies } from '#test/openPage'
+import { noConnection, openPage, refused, type Replies } from '#test/openPage'
 import './AddTaskPage.vue'
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -40,17 +40,23 @@ test('a second tap while the first try is open sends only one robot; another roo
   expect(page.sent('AuvOrder/TriggerCreateOrder')).toHaveLength(3)
 })
 
-test('the first robot of a house is sent; its cabin gets no password that was turned off on the way', async () => {
-  await open({
-    'AuvConfig/GetByOuId': { isAppEnablePassword: true },
-    'AuvOrder/GetOrderList': {},
-    'AuvOrder/TriggerCreateOrder': true,
-  })
-  await page.tap('派遣', '配送', '取物點', '101 房', '目的地', '102 房')
-  await page.type('配送物件', '毛巾')
-  await page.tap('派出机器人')
-  expect(page.sent('AuvOrder/TriggerCreateOrder')).toMatchObject([{ productName: '毛巾', isEnablePassword: false }])
-})
+test.each([
+  ['no list', {}],
+  ['a refusal to list them all', refused('请选择订单')],
+])(
+  'the first robot of a house is sent after %s; its cabin gets no password that was turned off',
+  async (_w, orders) => {
+    await open({
+      'AuvConfig/GetByOuId': { isAppEnablePassword: true },
+      'AuvOrder/GetOrderList': orders,
+      'AuvOrder/TriggerCreateOrder': true,
+    })
+    await page.tap('派遣', '配送', '取物點', '101 房', '目的地', '102 房')
+    await page.type('配送物件', '毛巾')
+    await page.tap('派出机器人')
+    expect(page.sent('AuvOrder/TriggerCreateOrder')).toMatchObject([{ productName: '毛巾', isEnablePassword: false }])
+  },
+)
 
 test('yesterday’s robot, sent without an answer, isn’t mistaken for today’s', async () => {
   const own = { orderSource: 3, destinationCoordinateAlias: '101 房', productName: '' }

@@ -115,3 +115,25 @@ test('while nobody knows whether the warehouse has sent the goods, nothing else 
   expect(page.text()).toContain('机器人仓库配送')
   page.close()
 })
+
+test('warehouses that come with their ids alone are offered by their names', async () => {
+  const order = { id: 601, orderNo: 'RW1', orderSource: 2, operateButtonTypeIds: [4], fieldId: 71, details: [] }
+  const page = await openPage('/pages/smartMachine/deliveryDetail?orderId=601', {
+    storage: { RoomServiceParams: { id: 71, ouName: '西湖宾馆' } },
+    replies: {
+      'AuvOrder/GetOrderList': { items: [order], totalCount: 1 },
+      'AuvOrder/GetOrderLogList': { items: [], totalCount: 0 },
+      'AuvOrder/GetOrderTrackList': { items: [], totalCount: 0 },
+      'AuvConfig/GetByOuId': null,
+      'OmsPublicManagement/GetCloudStockListByTransCode': [8, 9].map((stockId) => ({
+        cloudTacticId: 1,
+        ouId: 3,
+        stockId,
+      })),
+      'StockManagement/GetAllForSelect': { items: [{ id: 8, stockName: '东仓' }], totalCount: 1 },
+    },
+  })
+  await page.tap('机器人仓库配送', '确定', '东仓')
+  expect(page.text()).toContain('从 东仓 发货？')
+  page.close()
+})

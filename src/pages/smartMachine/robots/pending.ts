@@ -40,7 +40,9 @@ export async function hasGone({ orderNo, noteId }: Pending) {
     { id },
     { quiet: true },
   )
-  return note.transStatus === 6 || note.soExtDto?.businessStatus === 7
+  const status = note.soExtDto?.businessStatus ?? 0
+  // From 4 to 6 it waits for its shipment, whatever else is said of it.
+  return status === 7 || (note.transStatus === 6 && ![4, 5, 6].includes(status))
 }
 
 export interface Warehouse {
@@ -55,8 +57,20 @@ interface Note {
   ouId: number
   billCode: string
 }
-export const stocksOf = async (transCode: string) =>
-  rowsFrom<Warehouse>(await call.get('omsPort', 'OmsPublicManagement/GetCloudStockListByTransCode', { transCode }))
+export async function stocksOf(transCode: string) {
+  const found = rowsFrom<Warehouse>(
+    await call.get('omsPort', 'OmsPublicManagement/GetCloudStockListByTransCode', { transCode }),
+  )
+  if (found.every(({ stockName }) => stockName)) return found
+  // It may have only their ids: nobody can choose by those.
+  const OuIdList = [...new Set(found.map(({ ouId }) => ouId))]
+  const question = { OuIdList, Status: 1, SearchKey: '', SkipCount: 0, MaxResultCount: 999 }
+  const named = await call
+    .post<object>('basicPort', 'StockManagement/GetAllForSelect', question, { quiet: true })
+    .then(rowsFrom<{ id: number; stockName: string }>, () => [])
+  const nameOf = ({ stockId }: Warehouse) => named.find(({ id }) => id === stockId)?.stockName ?? String(stockId)
+  return found.map((stock) => ({ ...stock, stockName: stock.stockName || nameOf(stock) }))
+}
 export const sendFrom = async (
   transCode: string,
   { cloudTacticId, ouId: deliveryOuId, stockId: deliveryStockId }: Warehouse,

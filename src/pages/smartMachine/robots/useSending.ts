@@ -1,4 +1,4 @@
-import { isSame, useAttempt } from '@/changes'
+import { isSame, orNothing, useAttempt } from '@/changes'
 import { toast } from '@/platform'
 import { allOrders, useMachineTexts } from '@/smartMachine'
 import { delivery, robotCalls, type Task } from './newTask'
@@ -7,7 +7,8 @@ import { orderList } from './orders'
 /** Identifies a new robot's order: the orders that existed before, and its content. */
 interface Sent {
   ouId: number
-  known: number[]
+  /** None where the service wants to know which orders: a robot is sent all the same. */
+  known?: number[]
   own: object
 }
 const ordersOf = async (ouId: number) => (await orderList(ouId, allOrders, { skip: 0, take: 25 })).items
@@ -21,6 +22,7 @@ export function useSending() {
     // A different task isn't a second try.
     name: () => `robotTask:${house}:${JSON.stringify(own)}`,
     async find({ ouId, known, own: sent }) {
+      if (!known) return 'missing'
       const others = (await ordersOf(ouId)).filter(({ id }) => !known.includes(id))
       const made = others.find((order) => isSame({ ...order, ...sent }, order))
       return made ? { result: made.id } : 'missing'
@@ -33,7 +35,7 @@ export function useSending() {
     const ouId = (house = Number(task.ouId))
     const productName = task.missionType === delivery ? task.productName : ''
     own = { orderSource: 3, destinationCoordinateAlias, productName }
-    const before = async () => ({ ouId, own, known: (await ordersOf(ouId)).map(({ id }) => id) })
+    const before = async () => ({ ouId, own, known: (await orNothing(ordersOf(ouId)))?.map(({ id }) => id) })
     let isEarlier = false
     const made = await sending.run(
       before,

@@ -1,4 +1,4 @@
-import { call, rowsFrom, withLists, type Translate } from '@/api'
+import { answeredPage, call, rowsFrom, withLists, type PageAnswer, type Translate } from '@/api'
 import type { Fact } from '@/changes'
 import { requireRecord } from '@/components'
 import { searchOf, type GoodsSearch } from '@/smartMachine'
@@ -48,7 +48,7 @@ export const shownOf = ({ outStockId, ouStockName, statusName, qty }: Header, li
   qty: qty ?? undefined,
 })
 export const factsOf = ({ outStockId: _id, ouStockName, statusName, qty, ...lines }: Shown, t: Translate): Fact[] => [
-  { key: 'ouStockName', label: t('outStock', '出库仓库'), text: ouStockName ?? '' },
+  { key: 'ouStockName', label: t('stockOut', '出库仓库'), text: ouStockName ?? '' },
   { key: 'statusName', label: t('Status', '状态'), text: statusName },
   ...(qty === undefined ? [] : [{ key: 'qty', label: t('TotalQty', '总数量'), text: String(qty) }]),
   ...Object.entries(lines).map(([key, line]) => ({ key, label: line!.name, text: String(line!.qty) })),
@@ -66,16 +66,13 @@ const address = (method: string) => `InvStockingListManagement/${method}`
 export const preparation = {
   header: async (id: number) =>
     requireRecord(await call.post<Header | null>('inventoryPort', address('QueryStockingListMain'), { id })),
-  lines: async (id: number, search: GoodsSearch, skipCount: number, maxResultCount: number, signal?: AbortSignal) =>
-    withLists(
-      await call.post<{ items: Line[]; totalCount: number }>(
-        'inventoryPort',
-        address('QueryStockingListDtl'),
-        { id, skipCount, maxResultCount, ...searchOf(search) },
-        { signal },
-      ),
-      'items',
-    ),
+  async lines(id: number, search: GoodsSearch, skipCount: number, maxResultCount: number, signal?: AbortSignal) {
+    const question = { id, skipCount, maxResultCount, ...searchOf(search) }
+    const answer = await call.post<PageAnswer<Line>>('inventoryPort', address('QueryStockingListDtl'), question, {
+      signal,
+    })
+    return { ...answeredPage(answer), items: rowsFrom(answer) }
+  },
   save: (header: Header, lines: Line[]) =>
     call.put('inventoryPort', address('UpdateMarst'), {
       ...header,
