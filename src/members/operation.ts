@@ -99,8 +99,8 @@ export function operation<Question extends unknown[], Answer>(
         timeout,
       })
       // The service for accounts names code and message in its own way.
-      const code = body?.code ?? body?.errCode ?? (its.mayLackCode ? 0 : undefined)
-      reply = { ...body, code: code as number, msg: body?.msg ?? body?.errMsg ?? '' }
+      const code = (body?.code ?? body?.errCode) as number
+      reply = { ...body, code: its.mayLackCode ? Number(code) || 0 : code, msg: body?.msg ?? body?.errMsg ?? '' }
       if (typeof reply?.code !== 'number') throw new ServerError('', reply, 'unknown')
     } catch (error) {
       if (log === 'all') note(false, (error as Error).message)

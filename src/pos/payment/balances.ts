@@ -107,7 +107,7 @@ export async function returnStored(method: PaymentMethod, amount: number, t: Tra
   const respondCode = await reserve(cardOfMember(), 'account', async () => {
     const reserved = await OccupyDeposit(cardOfMember(), amount)
     if (reserved.isSuccess) return reserved.respondCode
-    const outcome = reserved.isSuccess === undefined ? 'unknown' : 'refused'
+    const outcome = reserved.isSuccess === false ? 'refused' : 'unknown'
     throw new ServerError(reserved.message || t('depositNotHeld', '储值余额没有占用成功'), reserved, outcome)
   })
   take({ ...paymentOf(method, currencies()[0], amount, amount), storedValueRespondCode: respondCode })

@@ -156,7 +156,7 @@ test("an account's payment that is entered anew pays nothing until the earlier o
     {
       'PaymentManagement/GetPaymentListForPos': [...methods, account],
       'pos/GetMemberDeposit': answers(null, { data: [{ availableDepositAmount: 500 }] }),
-      'pos/OccupyDeposit': () => answers(null, { data: { isSuccess: true, respondCode: `D${++holds}` } }),
+      'pos/OccupyDeposit': () => plain({ data: { isSuccess: true, respondCode: `D${++holds}` } }),
       'pos/ReleaseDeposit': noConnection(),
     },
     () => Object.assign(sale, { memberDetail: { ...gold, isVerified: true } }),
@@ -173,11 +173,38 @@ test("an account's payment that is entered anew pays nothing until the earlier o
   await vi.waitFor(() => expect(page.sent('pos/ReleaseDeposit').length).toBeGreaterThan(0))
   await vi.waitFor(() => expect(() => page.find('删除 会员储值')).toThrow())
   expect(holds).toBe(1)
-  page.replies['pos/ReleaseDeposit'] = answers(null, { data: { isSuccess: true } })
+  page.replies['pos/ReleaseDeposit'] = plain(null)
   await page.tap('确定')
   await vi.waitFor(() => expect(page.find('删除 会员储值')).toBeTruthy())
   expect(page.sent('pos/ReleaseDeposit').at(-1)).toMatchObject({ reponseCode: 'D1' })
   expect(holds).toBe(2)
+})
+
+test.each([
+  ['refuses', { isSuccess: false, message: '储值余额不足' }, '储值余额不足', 0],
+  ["doesn't say whether it holds the money", { isSuccess: null }, '储值余额没有占用成功', 1],
+])('an account that %s pays nothing, and what it may hold is free before the next try', async (...of) => {
+  const [, data, said, freed] = of
+  await pay(
+    {
+      'PaymentManagement/GetPaymentListForPos': [
+        ...methods,
+        { id: 912, payTypeid: 4, paymentName: '会员储值', ...own },
+      ],
+      'pos/GetMemberDeposit': answers(null, { data: [{ availableDepositAmount: 500 }] }),
+      'pos/OccupyDeposit': plain({ data }),
+      'pos/ReleaseDeposit': plain({}),
+    },
+    () => Object.assign(sale, { memberDetail: { ...gold, isVerified: true } }),
+  )
+  await page.tap('会员储值')
+  await shows('500.00')
+  await page.tap('确定')
+  await shows(said)
+  page.replies['pos/OccupyDeposit'] = () =>
+    plain({ data: { isSuccess: page.sent('pos/ReleaseDeposit').length === freed, respondCode: 'D2' } })
+  await page.tap('确定')
+  await shows('已收齐')
 })
 
 test('what a card may hold for a sale that was paid otherwise is free as soon as the sale has ended', async () => {
@@ -269,6 +296,19 @@ test('a payment that comes while the cashier is asked about a second one is the 
   await page.tap('再收一次')
   await vi.waitFor(() => expect(payments()).toEqual([[2, 100]]))
   expect(page.sent('Alipay/Submit')).toHaveLength(1)
+})
+
+test('who asks about a payment that the till has found meanwhile hears so, and the sale waits for the cashier', async () => {
+  await leaveWaiting()
+  page.replies['Alipay/Query'] = paid(100)
+  await lookAfterPayments()
+  await page.tap('查询')
+  await shows('这笔付款已经收到')
+  await page.settle()
+  expect(page.text()).not.toContain('补录支付')
+  expect([page.sent('SdPosOrder/Create'), page.sent('Alipay/Submit').length]).toEqual([[], 1])
+  await page.tap('完成收款')
+  await vi.waitFor(() => expect(payments()).toEqual([[2, 100]]))
 })
 
 test('who pays after the phone has shown no payment gets it back', async () => {
