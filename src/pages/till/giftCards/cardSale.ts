@@ -1,16 +1,14 @@
 import { isRefusal } from '@/changes'
 import type { Member } from '@/members'
 import type { Employee, Payment, till } from '@/pos/sale'
-import { serviceCalls } from '@/tillServices'
-import { createService } from '@/tillServices'
+import { createService, serviceCalls } from '@/tillServices'
+import { giftCardSales } from './cardCart'
 import { cardTotal, type GiftCardLine } from './giftCard'
-import { unsoldCard } from './unsoldCards'
+import { unsoldCard, type CardSeller } from './unsoldCards'
 
-/** The sale of cards, as the member system gets it. */
-export interface CardSale {
+/** The sale of cards, as the member system gets it, and how its cards are asked for: also after a restart. */
+export interface CardSale extends CardSeller {
   memberCenterId: number | null
-  ouId: number
-  shopId: number
   counterId: number
   cashierId: number
   posShiftId: number
@@ -39,6 +37,7 @@ export function saleOf(
     memberCenterId,
     ouId,
     shopId,
+    openCollec: giftCardSales.giftCardReceiving,
     counterId,
     cashierId,
     posShiftId: shiftId,
@@ -68,14 +67,14 @@ const asCardPayment = ({ payTypeid, paymentId, out_trade_no = '' }: Payment, pay
   outTradeNo: out_trade_no,
 })
 
-export async function sellCards(sale: CardSale, payment?: Payment) {
+export async function sellCards({ openCollec: _asked, ...sale }: CardSale, payment?: Payment) {
   await serviceCalls.sellGiftCards({ ...sale, payments: payment ? [asCardPayment(payment, sale.amount)] : [] })
   return true
 }
 
 /**
- * Cards are sold together or not at all, and a sold card isn't for sale any more: a few tell of all. Some services refuse a card
- * that is sold.
+ * Cards are sold together or not at all, and a sold card isn't for sale any more: a few tell of all. A service may also refuse
+ * one that is sold.
  */
 export async function areSold(sale: CardSale) {
   const unsold = await Promise.all(

@@ -221,7 +221,12 @@ test.each([
   page!.replies[byCode] = unsold
   await page!.tap('确定', '确认结账')
   await shows('这些礼品卡还没有售出')
-  if (sent === 1) page!.replies[byCode] = gone
+  // A restarted till doesn't know yet how cards are asked for.
+  giftCardSales.giftCardReceiving = false
+  page!.replies[byCode] = noConnection()
+  await page!.tap('再查一次')
+  expect(page!.text()).not.toContain('礼品卡已售出')
+  page!.replies[byCode] = sent === 1 ? gone : unsold
   page!.replies['CrmGiftCardSalesOrderManagement/Create'] = () => {
     page!.replies[byCode] = gone
     return refused('SX1 不能销售')
@@ -230,6 +235,7 @@ test.each([
   await shows('礼品卡已售出')
   expect(page!.text()).not.toContain('请用')
   expect(page!.sent('CrmGiftCardSalesOrderManagement/Create')).toHaveLength(sent)
+  expect(page!.sent(byCode).every(({ openCollec }) => openCollec)).toBe(true)
 })
 
 test.each([

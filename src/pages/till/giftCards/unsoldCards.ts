@@ -1,5 +1,4 @@
 import { call } from '@/api'
-import { giftCardSales } from './cardCart'
 
 interface FoundCard {
   giftcardDetailId: number
@@ -18,19 +17,22 @@ interface FoundKind {
   collecs?: FoundCard[] | null
 }
 
+/** Who asks for cards. With `openCollec` a shop finds only those that it has received. */
+export interface CardSeller {
+  ouId: number
+  shopId: number
+  openCollec?: boolean
+}
+
 /** A card that may be sold here, with its kind: nothing where there is no such card, or somebody has bought it. */
-export async function unsoldCard(
-  { ouId, shopId }: { ouId: number; shopId: number },
-  cardCode: string,
-  timeout?: number,
-) {
+export async function unsoldCard({ ouId, shopId, openCollec }: CardSeller, cardCode: string, timeout: number) {
   const kind = await call.post<FoundKind | null>(
     'crmPort',
     'CrmGiftCardSalesOrderManagement/GetMarketableByScanCode',
     {
       collecOuId: ouId,
       collecShopId: shopId,
-      openCollec: giftCardSales.giftCardReceiving,
+      openCollec,
       cardCode,
       skipCount: 0,
       maxResultCount: 999,

@@ -42,7 +42,8 @@ export function useGiftCards(begin: () => unknown) {
   }
 
   async function find(cardCode: string): Promise<GiftCardLine> {
-    const found = await unsoldCard(till(), cardCode, scanPatience).catch((error: Error) => {
+    const seller = { ...till(), openCollec: giftCardSales.giftCardReceiving }
+    const found = await unsoldCard(seller, cardCode, scanPatience).catch((error: Error) => {
       error.message = t('queryFails', '查询失败') + error.message
       throw error
     })
