@@ -1,5 +1,5 @@
 import { call, rowsFrom, type PageAnswer } from '@/api'
-import { GetUTCDateStr } from '@/common'
+import { filled, GetUTCDateStr } from '@/common'
 import { depositTotals } from '@/members'
 import { till } from '@/pos/sale'
 import { isCash, withAmount, type Collection, type Header } from './paymentOrder'
@@ -67,7 +67,7 @@ async function fromMembers({
   )
 }
 
-/** The names that a handover has for them: no contract says that the shift's takings have others. */
+/** What a shift has taken in one way. Its fields may have the names of a handover: no contract has others. */
 type Taking = Partial<Collection> & {
   payTypeID?: number
   payTypeName?: string
@@ -76,16 +76,17 @@ type Taking = Partial<Collection> & {
 }
 
 /** Cash is counted, and so begins at 0; all else is taken as the till has it. */
-function begun({ payTypeID, payTypeName, currencyID, currencyIName, ...row }: Taking): Collection {
+function begun(taking: Taking): Collection {
+  const {
+    payTypeID: paymentType,
+    payTypeName: paymentTypeName,
+    currencyID: currencyId,
+    currencyIName: currencyName,
+    ...row
+  } = filled(taking)
   const full = {
-    id: 0,
-    diffReason: '',
-    type: 1,
-    name: 'POS销售',
-    paymentType: payTypeID,
-    paymentTypeName: payTypeName,
-    currencyId: currencyID,
-    currencyName: currencyIName,
+    ...{ id: 0, diffReason: '', type: 1, name: 'POS销售' },
+    ...{ paymentType, paymentTypeName, currencyId, currencyName },
     ...row,
     posAmount: Number(row.posAmount ?? row.amount) || 0,
   } as Collection
