@@ -116,6 +116,19 @@ test('points that were held too long take no money, and an exchange without an a
   expect(page!.sent('CrmIntegralExchangeManagement/IntegralExchange')).toHaveLength(1)
 })
 
+test('a refused exchange says why, and what was paid in cash is handed back', async () => {
+  await chooseVoucher({
+    'CrmIntegralExchtacticManagement/SearchExchtaticCoupons': [offer(1, { extraAmount: 5 })],
+    'PaymentManagement/GetPaymentListForPos': [{ id: 901, payTypeid: 0, paymentName: '现金' }],
+    'CrmIntegralExchangeManagement/IntegralExchange': plain({ success: false, message: '库存不足' }),
+  })
+  await page!.tap('券1', '确定（1）', '兑换')
+  await vi.waitFor(() => page!.find('现金'))
+  await page!.tap('现金', '确认结账')
+  await shows('库存不足')
+  await shows('请用现金退 5 元')
+})
+
 test('points that were held when the app was closed are free for another try', async () => {
   const job = { kind: 1, offers: [], member: { id: 5, cardCode: 'VIP1' }, guid: 'G0' }
   await chooseVoucher({}, { 'service:voucherExchange:111': { job, stage: 'paying', payments: [], trades: [] } })
