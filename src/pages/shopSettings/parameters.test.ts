@@ -59,10 +59,11 @@ const config = {
 const shops = [11, 12, 13].map((id) => ({ id, shopName: `${id} 号店` }))
 const yes = (data: unknown) => plain({ code: 200, data })
 const replies = (more: Replies = {}): Replies => ({
-  'ModuleManagement/GetButtonPermission': { Update: true },
+  'ModuleManagement/GetButtonPermission': {},
   'ShopManagement/GetAllForSelect': { items: shops },
   'dtl/query': yes(items),
-  'config/query': yes(config),
+  // Not all answers have the gateway's code.
+  'config/query': plain({ data: config }),
   ...more,
 })
 let page: Awaited<ReturnType<typeof openPage>>
@@ -275,6 +276,7 @@ test.each([false, true])(
 
 test.each([
   ['a host of its own', { access: '', url: '@evil.test/x', method: 'post' }],
+  ['the trial installation', { access: 'prod/../uat/basicdata', url: '/x' }],
   ['another operation', { method: 'constructor' }],
 ])('a parameter that names %s is not saved there', async (_case, more) => {
   await open({ replies: { 'dtl/query': yes([{ ...item(4, 'textEditor'), ...more }]) } })
@@ -283,8 +285,10 @@ test.each([
   await page.tap('保存')
   await vi.waitFor(() => expect(page.text()).toContain('1 项没有保存'))
   expect(
-    page.requests.every(({ url }) =>
-      ['https://chain.test', 'https://erp.test', 'http://app.test'].includes(url.origin),
+    page.requests.every(
+      ({ url }) =>
+        ['https://chain.test', 'https://erp.test', 'http://app.test'].includes(url.origin) &&
+        !url.pathname.startsWith('/uat'),
     ),
   ).toBe(true)
   await page.tap('确定')
@@ -293,7 +297,7 @@ test.each([
 test.each([
   ['basicdata', '/x'],
   ['/prod/basicdata', '/x'],
-  ['', 'prod/basicdata/x'],
+  [null, 'prod/basicdata/x'],
 ])('a parameter is saved in the real installation, whether “%s” and “%s” name it or not', async (access, url) => {
   await open({ replies: { 'dtl/query': yes([{ ...item(4, 'textEditor'), access, url }]), x: null } })
   await page.tap('11 号店')

@@ -10,7 +10,7 @@ export interface ParamItem {
   batchUrl: string
   batchMethod: string
   /** The part of the address between the gateway and both paths. */
-  access: string
+  access?: string | null
   payload: Payload
 }
 

@@ -4,16 +4,15 @@ import type { ParamItem } from './items'
 
 const methods = ['get', 'post', 'put', 'delete'] as const
 
-/** The parameter's own address for saving. It has a path and a method, but the host is always the chain's gateway. */
-export async function saveParameter(path: string, access: string, method: string, body: unknown) {
+/** The parameter's own address for saving. It has a path and a method, but is always in the chain's real installation. */
+export async function saveParameter(path: string, access: ParamItem['access'], method: string, body: unknown) {
   const name = methods.find((one) => one === method.toLowerCase())
-  const own = `${access}${path}`.replace(/^\//, '')
-  // It may name the installation itself.
-  const root = `${settings.chainGateway}/${own.startsWith('prod/') ? '' : 'prod/'}`
-  const address = new URL(`${root}${own}`)
-  if (!name || address.origin !== new URL(root).origin)
+  const root = new URL(`${settings.chainGateway}/prod/`).href
+  // The path may begin with the installation.
+  const address = new URL(root + `${access ?? ''}${path}`.replace(/^\/?(prod\/)?/, '')).href
+  if (!name || !address.startsWith(root))
     throw new ServerError(useTexts('HomePageAPP')('wrongSaveAddress', '参数的保存地址不正确，请联系管理员'))
-  await call[name](address.href as `http${string}`, '', body as object)
+  await call[name](address as `http${string}`, '', body as object)
 }
 
 export interface Save {
