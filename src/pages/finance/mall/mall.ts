@@ -6,7 +6,7 @@ import type { Withdrawal } from '@/finance'
 export interface PartnerShop {
   partnerCode: string
   /** 2 is signed, and stays so. */
-  signingStatus?: number
+  signingStatus: number
 }
 export interface BankCard {
   id: number
@@ -38,7 +38,7 @@ export const mall = {
   async status({ shopId, ouId }: Place, shopCode: string) {
     const fields = { shopIdOrCustomerId: shopId, ouid: ouId, shopCode }
     const now = await get<number | Pick<PartnerShop, 'signingStatus'> | null>('Withdrawal/GetShopInfoStatus', fields)
-    return typeof now === 'object' ? now?.signingStatus : now
+    return Number(typeof now === 'object' ? now?.signingStatus : now)
   },
   available: ({ shopId, ouId }: Place, shopCode: string) =>
     get<{ code: number; msg?: string; resultInfo?: { allAmount: number } }>('Withdrawal/GetShopSignContract', {

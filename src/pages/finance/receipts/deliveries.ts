@@ -55,7 +55,7 @@ export const createdTime = ({ billDate }: Delivery) =>
 
 export const handedFor = (
   deliveries: Delivery[],
-  type: Handed['type'],
+  type: 2 | 3,
   { ouId, confirmCustId }: { ouId: Handed['OuIds']; confirmCustId: string },
 ): Handed => ({
   type,
