@@ -35,8 +35,8 @@ export const messageDays = [
 ]
 
 /*
- * Goods in the stock report have a `productId`, and their place is `storageLocationId` or `locationId`. What is missing there is
- * missing in a return, too.
+ * Goods in the stock report have a `productId`, and their place as `storageLocationId` or `locationId`. A return lacks what is
+ * missing there.
  */
 
 export interface Refill {

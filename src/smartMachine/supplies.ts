@@ -2,8 +2,7 @@ import { call, withLists } from '@/api'
 
 /** Goods in the supply stock of the house, one row for each storage place. */
 export interface Supply {
-  /** Tells the places of one article apart. */
-  key: string
+  id?: number
   productName: string
   barCode: string
   image?: string
@@ -13,19 +12,15 @@ export interface Supply {
   nowQty: number
   retailPrice?: number
 }
-type Row = Omit<Supply, 'key'> & { id?: number; locationId?: number }
-function placed({ id, locationId, ...row }: Row): Supply {
-  const storageLocationId = row.storageLocationId || locationId
-  return { ...row, storageLocationId, key: `${row.skuId}/${storageLocationId || id || ''}` }
-}
-
 export async function suppliesIn(
   ouId: number,
   stockId: number[],
   page: { skip: number; take: number; signal?: AbortSignal },
   filter: object = {},
 ) {
-  const { invReportBasicDtos } = await call.post<{ invReportBasicDtos: { items: Row[]; totalCount: number } }>(
+  const { invReportBasicDtos } = await call.post<{
+    invReportBasicDtos: { items: (Supply & { locationId?: number })[]; totalCount: number }
+  }>(
     'inventoryPort',
     'InvInventoryReportManagement/InvReoprt',
     {
@@ -39,5 +34,11 @@ export async function suppliesIn(
     { signal: page.signal },
   )
   const found = withLists(invReportBasicDtos, 'items')
-  return { ...found, items: found.items.map(placed) }
+  return {
+    ...found,
+    // Their place has one of two names.
+    items: found.items.map(({ locationId, ...row }): Supply =>
+      locationId && !row.storageLocationId ? { ...row, storageLocationId: locationId } : row,
+    ),
+  }
 }

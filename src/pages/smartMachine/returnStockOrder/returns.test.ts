@@ -74,25 +74,25 @@ test('what was set before another search is returned, too', async () => {
   )
 })
 
-test.each(['storageLocationId', 'locationId'])(
-  'two places of one article, named by %s, are returned each by itself',
+test.each(['storageLocationId', 'locationId', 'id'])(
+  'two places of one article, told apart by %s, are returned each by itself',
   async (name) => {
     await open({ id: 7, stockName: '备货仓' })
-    const items = [5, 6].map((place) => ({ ...goods[0], nowQty: 2 * place, [name]: place }))
+    const items = [5, 6].map((place) => ({ ...goods[0], nowQty: 2 * place, storageLocationId: 0, [name]: place }))
     page.replies['InvInventoryReportManagement/InvReoprt'] = { invReportBasicDtos: { items, totalCount: 2 } }
     await search('酸奶')
     await page.tap('减少', '请选择', '总仓', '确认退回（21 / 21）', '确定')
-    await vi.waitFor(() =>
-      expect(page.sent(bring)).toMatchObject([
-        {
-          inoutDtlCreatList: [{ skuId: 1, outQty: 21 }],
-          locationDtlList: [
-            { locationId: 5, inQty: 10 },
-            { locationId: 6, inQty: 11 },
-          ],
-        },
-      ]),
-    )
+    await vi.waitFor(() => expect(page.sent(bring)).toHaveLength(1))
+    const places = name === 'id' ? [0, 0] : [5, 6]
+    expect(page.sent(bring)).toMatchObject([
+      {
+        inoutDtlCreatList: [{ skuId: 1, outQty: 21 }],
+        locationDtlList: [
+          { locationId: places[0], inQty: 10 },
+          { locationId: places[1], inQty: 11 },
+        ],
+      },
+    ])
   },
 )
 

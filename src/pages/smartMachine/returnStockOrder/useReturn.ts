@@ -56,6 +56,7 @@ export function useReturn() {
         // The stock report has other prices: those of the bill come from the chain's price system, or are missing.
         items: found.items.map(({ productName, nowQty, retailPrice: _price, ...row }) => ({
           ...row,
+          key: `${row.skuId}/${row.storageLocationId || row.id || ''}`,
           prodcutName: productName,
           most: nowQty,
           qty: nowQty,
