@@ -22,11 +22,10 @@ export function stocksFor(world: World, transCode: unknown) {
         goods.length &&
         goods.every(({ skuId, qty }) => stock(world).qty(id, skuId) >= qty),
     )
-    .map(({ id: stockId, stockName, ouId }) => ({
+    .map(({ id: stockId, ouId }) => ({
       cloudTacticId: 1,
       ouId,
       stockId,
-      stockName,
       qty: Math.min(...goods.map(({ skuId }) => stock(world).qty(stockId, skuId))),
     }))
 }

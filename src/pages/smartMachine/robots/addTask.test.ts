@@ -28,35 +28,41 @@ const open = async (replies: Replies, kept = {}) =>
     },
   }))
 
-test('a second tap while the first try is open sends only one robot; another room gets its own at once', async () => {
-  await open({ 'AuvOrder/TriggerCreateOrder': noConnection() })
-  await page.tap('派遣', '目的地', '101 房', '派出机器人', '派出机器人')
-  expect(page.sent('AuvOrder/TriggerCreateOrder')).toHaveLength(1)
-  await page.tap('目的地', '102 房', '派出机器人')
-  expect(page.sent('AuvOrder/TriggerCreateOrder')).toHaveLength(2)
-  // No robot has left: after two minutes another one may be sent.
-  vi.setSystemTime(Date.now() + 121_000)
-  await page.tap('派出机器人')
-  expect(page.sent('AuvOrder/TriggerCreateOrder')).toHaveLength(3)
-})
-
 test.each([
-  ['no list', {}],
-  ['a refusal to list them all', refused('请选择订单')],
+  ['listed', { items: [], totalCount: 0 }],
+  ['not listed for the whole house', refused('请选择订单')],
 ])(
-  'the first robot of a house is sent after %s; its cabin gets no password that was turned off',
-  async (_w, orders) => {
-    await open({
-      'AuvConfig/GetByOuId': { isAppEnablePassword: true },
-      'AuvOrder/GetOrderList': orders,
-      'AuvOrder/TriggerCreateOrder': true,
-    })
-    await page.tap('派遣', '配送', '取物點', '101 房', '目的地', '102 房')
-    await page.type('配送物件', '毛巾')
+  'a second tap while the first try is open sends only one robot; another room gets its own at once: orders are %s',
+  async (_case, orders) => {
+    await open({ 'AuvOrder/GetOrderList': orders, 'AuvOrder/TriggerCreateOrder': noConnection() })
+    await page.tap('派遣', '目的地', '101 房', '派出机器人', '派出机器人')
+    expect(page.sent('AuvOrder/TriggerCreateOrder')).toHaveLength(1)
+    await page.tap('目的地', '102 房', '派出机器人')
+    expect(page.sent('AuvOrder/TriggerCreateOrder')).toHaveLength(2)
+    // No robot has left: after two minutes another one may be sent.
+    vi.setSystemTime(Date.now() + 121_000)
     await page.tap('派出机器人')
-    expect(page.sent('AuvOrder/TriggerCreateOrder')).toMatchObject([{ productName: '毛巾', isEnablePassword: false }])
+    expect(page.sent('AuvOrder/TriggerCreateOrder')).toHaveLength(3)
   },
 )
+
+test('while nobody answers which orders there are, no robot is sent', async () => {
+  await open({ 'AuvOrder/GetOrderList': noConnection(), 'AuvOrder/TriggerCreateOrder': true })
+  await page.tap('派遣', '目的地', '101 房', '派出机器人')
+  expect(page.sent('AuvOrder/TriggerCreateOrder')).toEqual([])
+})
+
+test('the first robot of a house is sent; its cabin gets no password that was turned off on the way', async () => {
+  await open({
+    'AuvConfig/GetByOuId': { isAppEnablePassword: true },
+    'AuvOrder/GetOrderList': {},
+    'AuvOrder/TriggerCreateOrder': true,
+  })
+  await page.tap('派遣', '配送', '取物點', '101 房', '目的地', '102 房')
+  await page.type('配送物件', '毛巾')
+  await page.tap('派出机器人')
+  expect(page.sent('AuvOrder/TriggerCreateOrder')).toMatchObject([{ productName: '毛巾', isEnablePassword: false }])
+})
 
 test('yesterday’s robot, sent without an answer, isn’t mistaken for today’s', async () => {
   const own = { orderSource: 3, destinationCoordinateAlias: '101 房', productName: '' }

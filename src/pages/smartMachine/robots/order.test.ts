@@ -110,7 +110,7 @@ test('while nobody knows whether the warehouse has sent the goods, nothing else 
   })
   expect(page.text()).toContain('还不知道商品是否已经发出')
   expect(page.text()).not.toMatch(/机器人仓库配送|完成/)
-  page.replies['OmsDnOmniManagement/GetDnOmniResultDtl'] = { transStatus: 3 }
+  page.replies['OmsDnOmniManagement/GetDnOmniResultDtl'] = { transStatus: 6, soExtDto: { businessStatus: 5 } }
   await page.tap('再查一次')
   expect(page.text()).toContain('机器人仓库配送')
   page.close()

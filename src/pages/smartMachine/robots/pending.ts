@@ -1,5 +1,6 @@
 import { call, rowsFrom } from '@/api'
 import { storedFamily } from '@/platform'
+import { rowsOf, stockRequest } from '@/select'
 
 /**
  * An operation that waits until a warehouse has sent the goods. It is stored until the back end has accepted it, whoever signs in
@@ -40,8 +41,8 @@ export async function hasGone({ orderNo, noteId }: Pending) {
     { id },
     { quiet: true },
   )
-  const status = note.soExtDto?.businessStatus ?? 0
-  // From 4 to 6 it waits for its shipment, whatever else is said of it.
+  const status = Number(note.soExtDto?.businessStatus)
+  // Goods that wait for their shipment (4 to 6) haven't gone, though the note itself may say 6.
   return status === 7 || (note.transStatus === 6 && ![4, 5, 6].includes(status))
 }
 
@@ -62,14 +63,13 @@ export async function stocksOf(transCode: string) {
     await call.get('omsPort', 'OmsPublicManagement/GetCloudStockListByTransCode', { transCode }),
   )
   if (found.every(({ stockName }) => stockName)) return found
-  // It may have only their ids: nobody can choose by those.
+  // Nobody can choose by ids alone.
   const OuIdList = [...new Set(found.map(({ ouId }) => ouId))]
-  const question = { OuIdList, Status: 1, SearchKey: '', SkipCount: 0, MaxResultCount: 999 }
-  const named = await call
-    .post<object>('basicPort', 'StockManagement/GetAllForSelect', question, { quiet: true })
-    .then(rowsFrom<{ id: number; stockName: string }>, () => [])
-  const nameOf = ({ stockId }: Warehouse) => named.find(({ id }) => id === stockId)?.stockName ?? String(stockId)
-  return found.map((stock) => ({ ...stock, stockName: stock.stockName || nameOf(stock) }))
+  const named = await rowsOf(stockRequest('', { OuIdList })).catch(() => [])
+  return found.map(({ stockName, ...stock }) => ({
+    ...stock,
+    stockName: stockName || String(named.find(({ id }) => Number(id) === stock.stockId)?.stockName ?? stock.stockId),
+  }))
 }
 export const sendFrom = async (
   transCode: string,

@@ -7,7 +7,7 @@ import { orderList } from './orders'
 /** Identifies a new robot's order: the orders that existed before, and its content. */
 interface Sent {
   ouId: number
-  /** None where the service wants to know which orders: a robot is sent all the same. */
+  /** Missing where the service refuses to list them all: the new order can't be looked for then. */
   known?: number[]
   own: object
 }
