@@ -27,7 +27,9 @@ test('in the morning the figures of today are those of the new day', async () =>
   page = await openPage('pages/smartMachine/smartMachineHome', {
     user: officeUser,
     storage: { RoomServiceParams: { id: 71, ouName: '西湖宾馆' } },
-    replies: { 'AuvOrder/GetAppHome': null },
+    replies: {
+      'AuvOrder/GetAppHome': { orderSourceData: [3, 2].map((sourceOrderTotal) => ({ sourceOrderTotal, rate: 0.5 })) },
+    },
   })
   vi.setSystemTime(new Date('2026-05-02T08:00'))
   updateToday()
@@ -36,4 +38,5 @@ test('in the morning the figures of today are those of the new day', async () =>
   updateToday()
   const days = page.sent('AuvOrder/GetAppHome').map(({ startDate }) => new Date(startDate as string).getDate())
   expect(days.slice(0, 2)).toEqual([1, 2])
+  expect(page.text()).toContain('机器人订单 5')
 })

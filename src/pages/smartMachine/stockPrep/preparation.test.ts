@@ -59,6 +59,15 @@ test('a typed quantity is there after a reload, and leaves a colleague’s wareh
   ])
 })
 
+test.each([[[line]], [{ pagedResultDtoList: { items: [line], totalCount: null } }]])(
+  'the lines are there to be changed in an answer like %j',
+  async (answer) => {
+    page = await openPage(address, { replies: { ...replies, [dtl]: answer } })
+    await page.tap('增加', '保存')
+    expect(page.sent('InvStockingListManagement/UpdateMarst')).toMatchObject([{ dtlList: [{ id: 301, qty: 6 }] }])
+  },
+)
+
 test('保存成功 comes once the bill has been read again: until then it seemed to have no warehouse', async () => {
   page = await openPage(address, { replies: { ...replies } })
   await page.tap('增加')

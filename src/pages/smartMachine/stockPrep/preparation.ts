@@ -1,4 +1,4 @@
-import { answeredPage, call, rowsFrom, withLists, type PageAnswer, type Translate } from '@/api'
+import { call, rowsFrom, withLists, type PageAnswer, type Translate } from '@/api'
 import type { Fact } from '@/changes'
 import { requireRecord } from '@/components'
 import { searchOf, type GoodsSearch } from '@/smartMachine'
@@ -66,13 +66,13 @@ const address = (method: string) => `InvStockingListManagement/${method}`
 export const preparation = {
   header: async (id: number) =>
     requireRecord(await call.post<Header | null>('inventoryPort', address('QueryStockingListMain'), { id })),
-  async lines(id: number, search: GoodsSearch, skipCount: number, maxResultCount: number, signal?: AbortSignal) {
-    const question = { id, skipCount, maxResultCount, ...searchOf(search) }
-    const answer = await call.post<PageAnswer<Line>>('inventoryPort', address('QueryStockingListDtl'), question, {
-      signal,
-    })
-    return { ...answeredPage(answer), items: rowsFrom(answer) }
-  },
+  lines: (id: number, search: GoodsSearch, skipCount: number, maxResultCount: number, signal?: AbortSignal) =>
+    call.post<PageAnswer<Line>>(
+      'inventoryPort',
+      address('QueryStockingListDtl'),
+      { id, skipCount, maxResultCount, ...searchOf(search) },
+      { signal },
+    ),
   save: (header: Header, lines: Line[]) =>
     call.put('inventoryPort', address('UpdateMarst'), {
       ...header,

@@ -1,5 +1,5 @@
 import { watch, type Ref } from 'vue'
-import type { Translate } from '@/api'
+import { rowsFrom, type Translate } from '@/api'
 import { acceptChanges, differences } from '@/changes'
 import { FLOAT_CALC } from '@/common'
 import { dialogs, withLoading } from '@/platform'
@@ -15,11 +15,11 @@ import {
 } from './preparation'
 
 export async function fetchPreparation(id: number) {
-  const [header, { items }] = await Promise.all([
+  const [header, lines] = await Promise.all([
     preparation.header(id),
     preparation.lines(id, { type: 1, text: '' }, 0, 99999),
   ])
-  return { header, now: shownOf(header, items) }
+  return { header, now: shownOf(header, rowsFrom(lines)) }
 }
 
 /** The parts of a preparation that the user has seen: the warehouse, the loaded lines, and their total. */
