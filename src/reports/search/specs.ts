@@ -47,7 +47,7 @@ export function useSpecs() {
     async namesOf(name: SpecName) {
       await known
       const rows = specs[name] ? await valuesOf(specs[name]).catch(() => []) : []
-      return new Map(rows.map(({ specValueCode, specValueName }) => [String(specValueCode), String(specValueName)]))
+      return new Map(rows.map(({ specValueCode, specValueName }) => [specValueCode, specValueName]))
     },
     /** Lets the user tick some values, which are identified by their codes. */
     async requestOfGoods(name: SpecName, label: Text, t: Translate): Promise<SelectRequest | undefined> {

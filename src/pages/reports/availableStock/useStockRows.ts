@@ -24,7 +24,7 @@ export function useStockRows(
 ) {
   const totals = shallowRef<Totals>()
   /** The names of the colours: the goods have only their codes. */
-  const colours = shallowRef(new Map<string, string>())
+  const colours = shallowRef(new Map<unknown, unknown>())
 
   /** All sizes of the label in hand are found by the code of its goods. It is asked for once. */
   let resolved: { code: string; productCode: Promise<string> } | undefined

@@ -150,6 +150,6 @@ export const byTarget =
 /** To the shop's month. */
 export const openShop: Ranking['open'] = ({ shopId, storeId, shopName: name, storeName, areaId, opAreaId }, question) =>
   shopMonthAddress(
-    { shopId: shopId ?? storeId, shopName: name ?? storeName, areaId: areaId ?? question.area?.id ?? opAreaId },
+    { shopId: shopId ?? storeId, shopName: name ?? storeName, areaId: areaId || question.area?.id || opAreaId },
     question,
   )

@@ -21,7 +21,10 @@ const replies: Replies = {
   'RetailPosOrder/QueryOnDutyTotal': totals,
   'SdOnDutyInquiry/Get': {
     ...bill,
-    payList: [{ seq: 1, paymentName: '微信', orgAmount: 100 }],
+    payList: [
+      { seq: 1, paymentName: '微信', amount: 60 },
+      { seq: 2, paymentName: '现金', orgAmount: 40, amount: 30 },
+    ],
     detailList: [{ id: 1, seq: 1, productName: '上衣', qty: 2, retailPrice: 60, payamount: 120 }],
   },
 }
@@ -65,7 +68,7 @@ test('seven days of the own shop, what they come to, and one order with its good
   expect(page.text()).toMatch(/1 单，2 件/)
   await page.tap('XS7')
   expect(page.sent('SdOnDutyInquiry/Get')).toMatchObject([{ id: '7' }])
-  expect(page.text()).toMatch(/上衣.*微信/)
+  expect(page.text()).toMatch(/上衣.*微信 ¥60.00 现金 ¥40.00/)
 })
 
 test('without their totals no orders are shown', async () => {
