@@ -14,9 +14,9 @@ export interface Languages {
 
 export type GuessedRights = Record<string, Record<string, string | boolean>>
 /**
- * Rights by names that a chain may not keep, by page. Where its answer lacks one, another right decides for it, or (`true`) nobody is
- * refused: otherwise nobody could ask for materials, take goods back at a till or hand over a shift. "*" stands for all other names.
- * A chain that leaves out what it refuses needs `false` here.
+ * Rights that a chain may not keep by these names, for each page. Where its answer lacks one, another right decides in its place, or
+ * everybody may (`true`): otherwise nobody could ask for materials, take goods back at a till or hand over a shift. "*" stands for all
+ * other names. A chain that leaves out what it refuses, and doesn't say `false`, needs `false` here.
  */
 export const guessedRights: GuessedRights = {
   MPOS: {

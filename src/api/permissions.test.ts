@@ -1,16 +1,27 @@
 import { expect, test } from 'vitest'
+import { playBackEnd } from '#test/backEnd'
+import type { ButtonPermission } from '@/store'
 import { rightsOf, toldRights } from '../../server/sandbox/engine/rights'
 import { accounts } from '../../server/sandbox/world/people'
 import { guessedRights } from './assumed'
-import { grants, guessRights } from './permissions'
+import { grants, guessRights, rightsOn } from './permissions'
 
 guessRights(guessedRights)
 
-test.each<[page: string, known: object | undefined, right: string, may: boolean]>([
-  ['MPOS', { NormalSales: 1 }, 'hangingOrder', true],
-  ['MPOS', { NormalSales: 1, hangingOrder: 0 }, 'hangingOrder', false],
-  ['MPOS', { NormalSales: 1 }, 'PosVipRechargeRefund', false],
-  ['MPOS', { PosVipRechargeRefund: 0 }, 'abnormalRefund', false],
+test('a right is a yes or a no in whichever form it comes, and neither where it is empty', async () => {
+  const [yes, no] = [
+    [true, 1, '1', 'true'],
+    [false, 0, '0', 'false'],
+  ]
+  playBackEnd({ 'ModuleManagement/GetButtonPermission': { ...[...yes, ...no], Print: null, Price: '' } })
+  expect(Object.values(await rightsOn('anyPage'))).toEqual([...yes.map(() => true), ...no.map(() => false)])
+})
+
+test.each<[page: string, known: ButtonPermission | undefined, right: string, may: boolean]>([
+  ['MPOS', { NormalSales: true }, 'hangingOrder', true],
+  ['MPOS', { NormalSales: true, hangingOrder: false }, 'hangingOrder', false],
+  ['MPOS', { NormalSales: true }, 'PosVipRechargeRefund', false],
+  ['MPOS', { PosVipRechargeRefund: false }, 'abnormalRefund', false],
   ['MPOS', {}, 'NormalSales', true],
   ['MPOS', undefined, 'NormalSales', false],
   ['materialReq', { Update: true }, 'Create', true],
@@ -19,10 +30,10 @@ test.each<[page: string, known: object | undefined, right: string, may: boolean]
   ['materialReq', { Create: true }, 'Audit', false],
   ['transferOutOfStock', { Update: true }, 'Create', false],
 ])('on %s, where the chain says %o, %s is allowed: %s', (page, known, right, may) => {
-  expect(grants(page, known as Record<string, boolean>, right)).toBe(may)
+  expect(grants(page, known, right)).toBe(may)
 })
 
-test('whatever names a chain keeps, its people may do what it lets them', () => {
+test('the sandbox names only the rights that chains keep, and its people may do the same as if it named all', () => {
   const guesses = Object.entries(guessedRights).flatMap(([page, rights]) =>
     Object.keys(rights).map((right) => [page, right === '*' ? 'Create' : right] as const),
   )

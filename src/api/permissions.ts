@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef, type Ref } from 'vue'
+import { computed, ref } from 'vue'
 import { events } from '@/platform'
 import { kept, setButtonPermission, state, type ButtonPermission } from '@/store'
 import type { GuessedRights } from './assumed'
@@ -7,14 +7,16 @@ import { showError } from './showError'
 
 /** The rights for the chain's own documents are requested with its own router header. */
 const isChains = (url: string) => /^(ShopDecorate\w+Form|PreOpeningShop)$/.test(url)
-/** What the service says of a user's rights on a page. */
-export const rightsOn = async (url: string) =>
-  (await call.get<ButtonPermission | null>(
-    'basicPort',
-    'ModuleManagement/GetButtonPermission',
-    { ...(isChains(url) && { appFirstScreen: true }), url },
-    { lastKnown: true },
-  )) ?? {}
+/** What the service says of the user's rights on a page. A till's are 1 and 0, and an empty one says nothing. */
+export async function rightsOn(url: string) {
+  const query = { ...(isChains(url) && { appFirstScreen: true }), url }
+  const options = { lastKnown: true }
+  const answer = await call.get<object | null>('basicPort', 'ModuleManagement/GetButtonPermission', query, options)
+  const rights: ButtonPermission = {}
+  for (const [right, said] of Object.entries(answer ?? {}))
+    if (said !== null && said !== '') rights[right] = !['false', '0'].includes(String(said))
+  return rights
+}
 
 /** The user's rights on a page; undefined when they can't be loaded, after the user has been informed. */
 export async function GET_BUTTON_PERMISSION(pageKey: string) {
@@ -34,31 +36,23 @@ export async function getButtonPermission(pageKey: string) {
   if (kept.userId.get() === asker) setButtonPermission({ url: pageKey, data })
 }
 
-type Rights = ButtonPermission | null | undefined
-/** A till's answer has 1 and 0 for yes and no. */
-const saidOf = (known: Rights, right: string) => (known?.[right] == null ? undefined : Number(known[right]) > 0)
-
 let guessed: GuessedRights = {}
-/** They come with the table of all pages: sign-in asks for no rights. */
+/** They come with the table of all pages, since sign-in asks for no rights. */
 export const guessRights = (table: GuessedRights) => void (guessed = table)
 
-/** Whether these rights of a page hold an action. */
-export function grants(pageKey: string, known: Rights, right: string): boolean {
-  const said = saidOf(known, right)
-  if (said !== undefined || !known) return !!said
-  const guesses = guessed[pageKey]
-  const instead = guesses?.[right] ?? guesses?.['*']
-  return typeof instead === 'string' ? grants(pageKey, known, instead) : !!instead
+/** Whether the user may do something on a page, by what is known of the rights there. Before anything is known, nobody may. */
+export function grants(pageKey: string, known: ButtonPermission | null | undefined, right: string): boolean {
+  if (!known) return false
+  const guess = guessed[pageKey]?.[right] ?? guessed[pageKey]?.['*'] ?? false
+  return known[right] ?? (typeof guess === 'string' ? grants(pageKey, known, guess) : guess)
 }
 
 /**
  * The rights of one page. An action needs a yes (see `grants`), both in its handler and for its button; something is hidden only
- * by an explicit no. A list may pass its rights to the bill that it opens, which then needs no request.
+ * by an explicit no.
  */
-export function useRights(pageKey: string, handed?: ButtonPermission) {
-  const known: Ref<ButtonPermission | undefined> = handed
-    ? shallowRef(handed)
-    : computed(() => state.buttonPermissionMap[pageKey])
+export function useRights(pageKey: string) {
+  const known = computed((): ButtonPermission | undefined => state.buttonPermissionMap[pageKey])
   const hasFailed = ref(false)
   let asking: Promise<unknown> | undefined
 
@@ -82,7 +76,7 @@ export function useRights(pageKey: string, handed?: ButtonPermission) {
     rights: known,
     failed: computed(() => hasFailed.value && !known.value),
     can: (action: string) => grants(pageKey, known.value, action),
-    isHidden: (field: string) => saidOf(known.value, field) === false,
+    isHidden: (field: string) => known.value?.[field] === false,
   }
 }
 

@@ -15,9 +15,9 @@ const today = () => serverTime().toDateString()
 
 /** Set once anybody has handed over on this device. */
 const hasHandedOver = stored<true>('hasHandedOver', { in: 'large', until: 'removed' })
-/** Only who is known to hand over is reminded of it. */
+/** Only who is known to hand over is reminded of it: where a chain keeps no right for it, others never do. */
 const handsOver = () =>
-  maySell('SdPosShiftHandover') && (!!hasHandedOver.get() || Number(state.POSButtonPermission?.SdPosShiftHandover) > 0)
+  maySell('SdPosShiftHandover') && !!(state.POSButtonPermission?.SdPosShiftHandover || hasHandedOver.get())
 
 /** The shop of the device's last till, whoever was signed in. */
 const lastShop = stored<{ id: number; name: string }>('tillShop', { in: 'large', until: 'removed' })

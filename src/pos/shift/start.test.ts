@@ -8,8 +8,9 @@ const broken = refused('服务器内部错误', 500)
 
 test.each([
   ['its service keeps no rights', null, null, {}],
-  ['what its registers may is kept too', { NormalSales: 1 }, { NormalSales: 0 }, { NormalSales: 0 }],
-  ['its service refuses to speak of registers', { NormalSales: 1 }, no, { NormalSales: 1 }],
+  ['a register may do less', { NormalSales: 1 }, { NormalSales: 0 }, { NormalSales: false }],
+  ['a register’s rights are empty', { NormalSales: '0' }, { NormalSales: null }, { NormalSales: false }],
+  ['its service refuses to speak of registers', { NormalSales: 1 }, no, { NormalSales: true }],
   ['its service breaks on registers', { NormalSales: 1 }, broken, null],
   ['its service breaks on the till', broken, { NormalSales: 1 }, null],
   ['its service refuses to speak of the till', no, {}, null],
