@@ -4,8 +4,9 @@ import { kept } from '@/store'
 
 /** What a menu module, a common function or one of the chain's menus opens. */
 export interface Entry {
-  /** The page itself: by the key that store affairs know it by, or by its address. */
+  /** The key of the page, where the code is the chain's own. */
   url?: string | null
+  /** The address of the page, by one name or the other. */
   router?: string | null
   goToUrl?: string | null
   finerptUrl?: string
@@ -50,7 +51,7 @@ function webAddress({ finerptUrl = '', fineRptParm = '' }: Entry) {
   return `${webPage}?link=${finerptUrl}${values.map(([name, value]) => `&${name}=${value ?? ''}`).join('')}${colour}`
 }
 
-/** The page of a menu's entry: the one that it names, else that of its code, or of its key. */
+/** The page of a menu's entry: the one whose address it has, else that of its code, or of its key. */
 export const pageOfEntry = ({ url, router, goToUrl }: Entry, code: string) =>
   [router, goToUrl].find((page) => page && hasPage(page)) ?? routeOfModule(code) ?? routeOfModule(url ?? '')
 

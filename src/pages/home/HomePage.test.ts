@@ -102,14 +102,17 @@ test('shows what has a page, and opens it', async () => {
 })
 
 test('favourites that come as codes alone have the name and the page of their menu', async () => {
-  const byKey = { ...module(8, 22, 'SW8', '验收'), url: 'receipt' }
+  const byAddress = { ...module(8, 22, 'SW8', '验收'), router: '/pages/homeTest/receipt' }
+  const favourites = [{ pluginCode: 'cash' }, { pluginCode: 'SW8', pluginName: null, finerptUrl: null }]
   await open({
     replies: replies({
-      'ModuleManagement/GetModulesTree': plain([...tree, module(9, 22, 'more', '其它', byKey)]),
-      'HomeManagement/GetCommonFunctions': { basHomePluginDtos: [{ pluginCode: 'cash' }, { pluginCode: 'SW8' }] },
+      'ModuleManagement/GetModulesTree': plain([...tree, module(9, 22, 'more', '其它', byAddress)]),
+      'HomeManagement/GetCommonFunctions': { basHomePluginDtos: favourites },
     }),
   })
   expect(page.text()).toMatch(/常用 现 现金收银 验 验收 应用/)
+  await page.tap('验收')
+  expect(page.stack.top?.route).toBe('pages/homeTest/receipt')
 })
 
 test('a store user with one shop gets it; one with several keeps the last one or is asked', async () => {

@@ -30,14 +30,15 @@ export function useLauncher(isReady: () => Promise<boolean>) {
 
   const subApps = computed(() => allowedSubApps(tree.value).filter((app) => hasPage(app.goToUrl)))
   /** The service may tell nothing but the code: the menu knows the name and the page. */
-  function named(entry: CommonFunction) {
-    const isIt = ({ pluginCode }: CommonFunction) => pluginCode === entry.pluginCode
-    const inMenu = tree.value.flatMap(functionsOf).find((one) => one.moduleCode === entry.pluginCode)
-    const pluginName = entry.pluginName ?? inMenu?.moduleName ?? fallbackFunctions.find(isIt)?.pluginName ?? ''
-    return { ...entry, url: entry.url ?? inMenu?.url, pluginName }
+  function whole(entry: CommonFunction): CommonFunction & { pluginName: string } {
+    const { pluginCode } = entry
+    const inMenu = tree.value.flatMap(functionsOf).find(({ moduleCode }) => moduleCode === pluginCode)
+    const suggested = fallbackFunctions.find((one) => one.pluginCode === pluginCode)
+    const pluginName = entry.pluginName || inMenu?.moduleName || suggested?.pluginName || ''
+    return { ...(entry.finerptUrl ? entry : inMenu), pluginCode, pluginName }
   }
   const commonFunctions = computed(() =>
-    commonlyFuncList.value.map(named).filter((entry) => canOpenEntry(entry, entry.pluginCode)),
+    commonlyFuncList.value.map(whole).filter((entry) => canOpenEntry(entry, entry.pluginCode)),
   )
 
   function systemName(systemId: number) {
