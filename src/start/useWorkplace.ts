@@ -107,14 +107,17 @@ export function useWorkplace() {
     customerAsked.value = false
   }
 
+  /** The user's record may have only the numbers of the customers: their names are asked for while the sheet opens. */
   const named = shallowRef<Record<number, ContactDetail>>({})
-  /** The user's record may have nothing but their numbers. */
-  async function askCustomer() {
+  function askCustomer() {
     customerAsked.value = true
-    const nameless = userContacts.value.filter((one) => !one.contactName && !named.value[one.contactId])
-    const found = await Promise.allSettled(nameless.map((one) => customerDetail(one.contactId)))
-    const details = found.flatMap((answer) => (answer.status === 'fulfilled' && answer.value) || [])
-    named.value = { ...named.value, ...Object.fromEntries(details.map((one) => [one.id, one])) }
+    for (const { contactId: id, contactName } of userContacts.value) {
+      if (contactName || named.value[id]) continue
+      customerDetail(id).then(
+        (found) => (named.value = { ...named.value, [id]: found }),
+        (error) => console.error('获取客户详情失败:', error),
+      )
+    }
   }
 
   let asking: Promise<void> | undefined
@@ -147,7 +150,7 @@ export function useWorkplace() {
     if (userContacts.value.length === 1) {
       contactId.value = userContacts.value[0].contactId
       if (!(await getCustomerDetail()) && !contact.value) toast('客户信息获取失败')
-    } else if (userContacts.value.length && !contact.value) void askCustomer()
+    } else if (userContacts.value.length && !contact.value) askCustomer()
     isAsking.value = false
   }
 
@@ -156,7 +159,7 @@ export function useWorkplace() {
     else if (isStore && !currentShop.value) void load()
     else {
       contactId.value = contact.value?.id ?? 0
-      void askCustomer()
+      askCustomer()
     }
   }
 
