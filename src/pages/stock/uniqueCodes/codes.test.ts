@@ -21,7 +21,7 @@ const replies: Replies = {
   'UniqueCodeManager/GetAll': { items: [code(1), code(2), code(3, { ouId: 31, ouName: '华东公司' })], totalCount: 3 },
   'UniqueCodeManager/UpdateStatus': null,
   'UniqueCodeManager/UpdateStock': null,
-  'ModuleManagement/GetButtonPermission': { Update: true },
+  'ModuleManagement/GetButtonPermission': {},
   'StockManagement/GetAllForSelect': { items: [{ id: 22, stockName: '解放路店仓', stockCode: 'CK22' }], totalCount: 1 },
 }
 let page: Awaited<ReturnType<typeof openPage>>

@@ -68,7 +68,7 @@ const saved = {
   sdGrouponReqBrand: [{ brandId: 5, brandName: '青禾' }],
 }
 const replies: Replies = {
-  'ModuleManagement/GetButtonPermission': { Create: true, Update: true, Send: true, Audit: true },
+  'ModuleManagement/GetButtonPermission': {},
   'BasParaConfig/GetParasByCodes': [],
   'SdGrouponReq/Gets': saved,
   'SdGrouponReq/GetReqProductDetail': { items: [line, { ...line, id: 72, skuId: 12, barCode: '6902' }], totalCount: 2 },
