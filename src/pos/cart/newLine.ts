@@ -4,7 +4,6 @@ import { sale } from '../sale/state'
 import { usual } from '../sale/usualLine'
 import type { Goods } from '../stock/listed'
 import { negotiatedDiscount } from './groupTerms'
-import { uniqueCode } from './serials'
 import { ParameterHandle } from '../counter/parameters'
 import { salesman, saleTypes, till, type CartLine } from '../sale/sale'
 
@@ -62,6 +61,6 @@ export function newLine(goods: Goods): CartLine {
     employeeName: seller?.employeeName ?? '',
     lotMgt: !!goods.lotMgt,
     uniqueMgt: !!goods.uniqueMgt,
-    sdPosOrderUniqueDto: goods.productUniqueCode ? [uniqueCode(goods.skuId, goods.productUniqueCode)] : [],
+    sdPosOrderUniqueDto: goods.productUniqueCode ? [{ productUniqueCode: goods.productUniqueCode }] : [],
   }
 }

@@ -1,14 +1,14 @@
+import { kept } from '@/store'
 import { changeCart, removeLine, withQty } from './cart'
 import { namesItsGoods } from './groupTerms'
 import { isLocked } from '../sale/checkout'
 import { cart, till, type CartLine } from '../sale/sale'
-import { kept } from '@/store'
 
 const same = (one: string, other: string) => one.toLowerCase() === other.toLowerCase()
 const holds = (code: string) => (line: CartLine) =>
   !!line.sdPosOrderUniqueDto?.some((sold) => same(sold.productUniqueCode, code))
 
-/** The record of a code that names one piece. */
+/** The code of a single piece as an order has it: without its SKU it may be booked for none. */
 export const uniqueCode = (skuID: number, productUniqueCode: string) => ({
   groupId: kept.USER_INFO.get()?.groupId ?? 0,
   ouId: till().ouId,

@@ -6,7 +6,6 @@ import { claim } from './claim'
 import { findGoods, type FoundGoods, type NotForSale } from './findGoods'
 import type { Listed } from './goodsQuestions'
 import { newLine } from '../cart/newLine'
-import { uniqueCode } from '../cart/serials'
 import { clearSale } from '../members/nextCustomer'
 import { keepSale } from '../sale/keepSale'
 import { groupTerms, type GroupTerms } from '../cart/groupTerms'
@@ -93,7 +92,7 @@ export function noteAgreedPiece({ goods }: FoundGoods, t: Translate): { refusal:
   const code = goods.productUniqueCode
   const line = cart().find((other) => other.skuId === goods.skuId && other.sdPosOrderUniqueDto.length < other.qty)
   if (!code || !line) return { refusal: t('DetailsCannotBeUsed', '团购明细约束不能使用此功能') }
-  const noted = { ...line, sdPosOrderUniqueDto: [...line.sdPosOrderUniqueDto, uniqueCode(line.skuId, code)] }
+  const noted = { ...line, sdPosOrderUniqueDto: [...line.sdPosOrderUniqueDto, { productUniqueCode: code }] }
   changeCart((lines) => lines.map((other) => (other.lineId === line.lineId ? noted : other)))
   return { line: noted }
 }

@@ -43,6 +43,23 @@ test('a discount that is undone counts below 0, and the joint gift has both of i
   expect([mcJointGiftActId, activityId]).toEqual([70, 70])
 })
 
+test('the code of a piece goes out with its SKU, whether it was scanned now or comes back from an earlier order', async () => {
+  playBackEnd({ 'ProductCombineManagement/GetCombineItemsBySkuIds': {} })
+  state.posLogin = { organizationID: 3 } as never
+  const ring = { productId: 1, skuId: 12, productName: '戒指', retailPrice: 200 }
+  const told = [{ id: 5, posOrderID: 7, productUniqueCode: 'R2' }]
+  changeCart(() => [
+    newLine({ ...ring, productUniqueCode: 'R1' }),
+    { ...newLine(ring), qty: -1, sourceBillNo: 'XS1', sdPosOrderUniqueDto: told },
+  ])
+  const { detailList } = (await salesOrder()).sdPosOrderInputDto
+  const code = { groupId: 0, ouId: 3, posOrderID: 0, seq: 1, skuID: 12 }
+  expect(detailList.flatMap((line) => line.sdPosOrderUniqueDto)).toEqual([
+    { ...code, productUniqueCode: 'R1' },
+    { ...code, productUniqueCode: 'R2' },
+  ])
+})
+
 test('what a returned order was paid with keeps its number, and reserves nothing again', () => {
   const back = { payTypeid: 11, amount: 50, payNum: 50, out_trade_no: '', depositRespondCode: 'H1', ofReturn: true }
   expect(asOrderLine(back as Payment, 0)).not.toHaveProperty('storedValueRespondCode')

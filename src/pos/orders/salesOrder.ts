@@ -9,6 +9,7 @@ import { allPayments, changeAmount, collected, settledBy } from '../payment/mone
 import { DigitalTypeParameters } from '../counter/parameters'
 import { paymentKinds, type Payment } from '../sale/payment'
 import { cart, isDelivery, order, salesman, saleTypes, till, type CartLine } from '../sale/sale'
+import { uniqueCode } from '../cart/serials'
 import { splitCommodityBySku } from '../cart/totals'
 
 type Fields = Record<string, unknown>
@@ -107,7 +108,13 @@ export type OrderPayment = ReturnType<typeof asOrderLine>
 
 /** A line as its order has it. What comes back has a discount below 0, like its amount: the cart shows it without a sign. */
 const asOrderGoods = ({ lineId: _id, setAside: _promotions, ...line }: CartLine) =>
-  ({ ...line, preferentialAmount: line.qty < 0 ? -line.preferentialAmount : line.preferentialAmount }) as CartLine
+  ({
+    ...line,
+    preferentialAmount: line.qty < 0 ? -line.preferentialAmount : line.preferentialAmount,
+    sdPosOrderUniqueDto: line.sdPosOrderUniqueDto?.map<{ productUniqueCode: string }>((sold) =>
+      uniqueCode(line.skuId, sold.productUniqueCode),
+    ),
+  }) as CartLine
 
 /** The whole order of this sale. What it says doesn't change any more: it may have to be sent again. */
 export async function salesOrder(): Promise<SalesOrder> {
