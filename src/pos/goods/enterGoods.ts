@@ -27,7 +27,7 @@ export interface Chosen {
   batchNo?: string
   /** The promotion, where the shop leaves the choice to the cashier: `activitiesToChoose` says so. */
   activity?: Activity
-  /** Bought beside other goods, at the price that a promotion asks. Without one its next answer lowers it. */
+  /** Bought beside other goods, at the price that a promotion asks. Where that isn't known, its next answer lowers the usual one. */
   addOn?: { activity: Activity; price?: number }
   /** The coupon for which the goods are given away. */
   giftCouponCode?: string

@@ -24,7 +24,7 @@ export interface GoodsFilter {
   isInventory?: boolean
 }
 
-/** A promotion's goods: one colour and size, or a product whose size is still to be chosen. */
+/** Goods of a promotion: one colour and size, or a product whose size is still to be chosen. */
 export interface ActivitySku extends ListedGoods {
   invQty?: number
   /** Such as hot or iced, once it was chosen. */
@@ -69,8 +69,8 @@ export async function goodsOfActivity(
     items: page.items.map(({ extraAmount, ...goods }): ActivitySku => ({
       ...goods,
       pictureUrl: pictureUrl(goods.pictureUrl),
-      // The price in exchange has two names.
-      ...(kind === 2 && { payamount: goods.payamount ?? extraAmount }),
+      // The price in exchange has two names. Where neither says one, the promotion's own answer does.
+      ...(kind === 2 && { payamount: Number(goods.payamount) || Number(extraAmount) || undefined }),
     })),
   }
 }

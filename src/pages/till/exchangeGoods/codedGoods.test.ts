@@ -95,12 +95,26 @@ test.each(['exchange', 'gift'] as const)('a second piece follows the first, at t
 test('of a product without a size in the list the size is asked for first', async () => {
   await open(true)
   const { skuId: _sku, barcode: _code, ...product } = earring
+  const sized = (size: string, sku: object) => ({
+    ...earring,
+    ...sku,
+    skuSpecValue_GrandTable: [
+      { specId_SpecCode: 'S', specId_SpecName: '尺寸', specValueCode: size, specValueName: size },
+    ],
+  })
   Object.assign(page.replies, {
-    'McNotifyRecordAppservice/QueryExchProduct': { items: [{ ...product, payamount: 999 }], totalCount: 1 },
-    'SkuManagement/GetProductDetail': { items: [earring] },
+    'McNotifyRecordAppservice/QueryExchProduct': {
+      items: [{ ...product, payamount: 0, extraAmount: '999.00' }],
+      totalCount: 1,
+    },
+    'SkuManagement/GetProductDetail': { items: [sized('大号', { skuId: 14, barcode: '6904' }), sized('小号', {})] },
   })
   await ways.exchange()
   await page.tap('耳钉')
+  await vi.waitFor(() => page.find('小号'))
+  await page.tap('确认')
+  await vi.waitFor(() => expect(page.text()).toContain('请选择规格'))
+  await page.tap('小号', '确认')
   await vi.waitFor(() => page.find('扫码录入唯一码'))
   receive('E-1', 'HID_KEYBOARD')
   await vi.waitFor(() => expect(cart()).toMatchObject([{}, { skuId: 12, payamount: 999 }]))
