@@ -28,32 +28,34 @@ let posCenterTimer: ReturnType<typeof setInterval> | undefined
 export const isOn = (name: Exclude<keyof Switches, 'updateTime'>) =>
   POSCenter.POSFunctionActivationDeactivationManagement[name]
 
-/** Each service speaks for its own features. */
-const asked = [
-  {
-    service: 'retailPort',
-    path: 'SdPosConfig',
-    own: ['isOpenBuylimitProject', 'isOpenPositivePriceSaleProject', 'isOpenPriceBargainProject', 'isSoldout'],
-  },
-  {
-    service: 'mcOuPrice',
-    path: 'McGetPosShopConfig',
-    own: ['isOpenJointGiftActivity', 'isOpenBundleActivity', 'isOpenWholeActivity', 'isOpenGeneralExchActivity'],
-  },
-  { service: 'basicPort', path: 'SdGetPosConfig', own: ['isOpenPosShowProperty'] },
-] as const
-
 async function POSCenter_GetPosSaleOpenPara() {
   const { ouId, shopId, opAreaId } = till()
-  const answers = await Promise.all(
-    asked.map(async ({ service, path, own }) => {
-      const query = { ouId, shopId, ...(service !== 'basicPort' && { opAreaId }) }
-      const said = await call.get<Partial<Switches> | null>(service, `${path}/GetPosSaleOpenPara`, query, {
-        quiet: true,
-      })
-      return filled(pick<Partial<Switches>, keyof Switches>(said ?? {}, own))
-    }),
-  )
+  /** Each service speaks for its `own` features alone, whatever else its answer names. */
+  const ask = async (
+    service: 'retailPort' | 'mcOuPrice' | 'basicPort',
+    path: string,
+    query: object,
+    own: (keyof Switches)[],
+  ) => {
+    const answer: Partial<Switches> =
+      (await call.get<Partial<Switches> | null>(service, `${path}/GetPosSaleOpenPara`, query, { quiet: true })) ?? {}
+    return filled(pick(answer, own))
+  }
+  const answers = await Promise.all([
+    ask('retailPort', 'SdPosConfig', { ouId, shopId, opAreaId }, [
+      'isOpenBuylimitProject',
+      'isOpenPositivePriceSaleProject',
+      'isOpenPriceBargainProject',
+      'isSoldout',
+    ]),
+    ask('mcOuPrice', 'McGetPosShopConfig', { ouId, shopId, opAreaId }, [
+      'isOpenJointGiftActivity',
+      'isOpenBundleActivity',
+      'isOpenWholeActivity',
+      'isOpenGeneralExchActivity',
+    ]),
+    ask('basicPort', 'SdGetPosConfig', { ouId, shopId }, ['isOpenPosShowProperty']),
+  ])
   Object.assign(POSCenter.POSFunctionActivationDeactivationManagement, ...answers, {
     updateTime: serverTime().getTime(),
   })
