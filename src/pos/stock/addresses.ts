@@ -1,4 +1,4 @@
-import { call, forgetAtSignIn, remember, ReportedError, type PageAnswer } from '@/api'
+import { call, remember, ReportedError, type PageAnswer } from '@/api'
 import { pageFrom, type PageOfRows } from '@/components'
 
 /**
@@ -58,52 +58,62 @@ const pageOf = <Row>(answer: PageAnswer<Row>, { skipCount: skip, maxResultCount:
 /** A row of a list; some name the product by its `id`. */
 type Row = SkuRow & { id?: number; mainPicture?: string }
 
-interface RecordsQuery {
-  ouId: number
-  productId: number
-  brandId: number[]
-  categoryId: number[]
-  SearchKey: string
-  skip: number
-  take: number
+const anyRecord = {
+  barCode: '',
+  productCode: '',
+  productName: '',
+  SearchKey: '',
+  sorting: '',
+  productId: 0,
+  brandId: [] as number[],
+  categoryId: [] as number[],
+  commodityTagIds: [],
+  propertyCodes: [],
+  propertyId: [],
+  excludeSkuIds: [],
+  status: 1,
+  queryCount: true,
+  isContainsImage: true,
+  SkipCount: 0,
+  MaxResultCount: 1,
 }
 /** A page of the goods' own records, a row for each colour and size. */
-async function records({ skip, take, ...asked }: RecordsQuery, signal?: AbortSignal) {
-  const question = {
-    ...{ barCode: '', productCode: '', productName: '', sorting: '', commodityTagIds: [], propertyCodes: [] },
-    ...{ propertyId: [], excludeSkuIds: [], status: 1, queryCount: true, isContainsImage: true },
-    ...{ ...asked, SkipCount: skip, MaxResultCount: take },
-  }
+async function records(asked: Partial<typeof anyRecord> & { ouId: number }, signal?: AbortSignal) {
+  const question = { ...anyRecord, ...asked }
   const answer = await call.post<PageAnswer<Row>>('basicPort', 'SkuManagement/GetProductDetail', question, { signal })
-  const page = pageFrom(answer, { skip, take })
+  const page = pageFrom(answer, { skip: question.SkipCount, take: question.MaxResultCount })
   return { ...page, items: page.items.map((row) => ({ ...row, pictureUrl: row.mainPicture ?? '' })) }
 }
-/** A menu's class is shown anew behind each sale. */
-const knownRecords = remember((asked: RecordsQuery) => records(asked))
+/** The first record of a product, kept since a menu is shown anew behind each sale. */
+const recordOf = remember((product: { ouId: number; productId: number }) => records(product))
 
-/** What a back end without lists for tills has. In a list of products it's one row for each that is named. */
+/** Stands in for a list that the back end answers with 404. Products that are asked for by their ids are shown without a size. */
 async function fromRecords(query: GoodsQuery, signal: AbortSignal, bySku: boolean): Promise<PageOfRows<Row>> {
-  const { ouID: ouId, brandID, itemID, productIds, productNameOrCode, skipCount: skip, maxResultCount: take } = query
-  const asked = { ouId, brandId: brandID ? [brandID] : [], categoryId: itemID, SearchKey: productNameOrCode }
-  if (bySku || !productIds.length) return records({ ...asked, productId: productIds[0] ?? 0, skip, take }, signal)
-  const named = productIds.slice(skip, skip + take)
-  const found = await Promise.all(named.map((productId) => knownRecords({ ...asked, productId, skip: 0, take: 1 })))
-  const items = found.flatMap((page) => page.items.map((row) => ({ ...row, specName: '' })))
-  return { items, totalCount: productIds.length }
+  const { ouID: ouId, brandID, productIds, productNameOrCode: text } = query
+  if (!bySku && productIds.length) {
+    const found = await Promise.all(productIds.map((productId) => recordOf({ ouId, productId })))
+    const items = found
+      .flatMap((page) => page.items)
+      .filter(({ productName, productCode }) =>
+        `${productName} ${productCode}`.toLowerCase().includes(text.toLowerCase()),
+      )
+      .map((row) => ({ ...row, specName: '' }))
+    return { items, totalCount: items.length }
+  }
+  const asked = { ouId, productId: productIds[0] ?? 0, brandId: brandID ? [brandID] : [], categoryId: query.itemID }
+  return records(
+    { ...asked, SearchKey: text, SkipCount: query.skipCount, MaxResultCount: query.maxResultCount },
+    signal,
+  )
 }
 
-/** The lists for tills that this back end doesn't have. */
-const missing = new Set<string>()
-forgetAtSignIn(missing)
 async function listed(path: string, query: GoodsQuery, signal: AbortSignal, bySku = false) {
   try {
-    if (!missing.has(path))
-      return pageOf<Row>(await call.post('mcOuPrice', path, query, { signal, quiet: true }), query)
+    return pageOf<Row>(await call.post('mcOuPrice', path, query, { signal, quiet: true }), query)
   } catch (error) {
     if (!(error instanceof ReportedError && error.status === 404)) throw error
-    missing.add(path)
+    return fromRecords(query, signal, bySku)
   }
-  return fromRecords(query, signal, bySku)
 }
 
 /** Not agreed on with the back end yet. Only the sandbox has answered these. */
