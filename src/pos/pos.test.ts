@@ -1,6 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { GET_SYSTEM_PARAMS } from '@/api'
 import type { Member } from '@/members'
 import { state } from '@/store'
+import { playBackEnd, type Sent } from '#test/backEnd'
 import { posSale, sale } from './sale/state'
 import { selectsalesman } from './cart/lineNotes'
 import { addition, changeCart, changeSalesman, collectionData, removeLine, subtraction } from './cart/cart'
@@ -93,6 +95,23 @@ test('what a shop leaves open is settled by its organisation', () => {
   // Else no till would look whether a piece was sold before.
   expect(ReturnParameterValue('SD0075')).toBe('')
 })
+
+test('the organisation says whether goods with an expired coupon come back, and who is asked about points', async () => {
+  const set = ['SD0173', 'SD0195'].map((paraCode) => ({ paraCode, paraValue: '1' }))
+  playBackEnd({
+    'BasParaConfig/GetParasByCodes': ({ fields }: Sent) =>
+      set.filter(({ paraCode }) => (fields.paraCodes as string[]).includes(paraCode)),
+  })
+  state.organizationParameter = await GET_SYSTEM_PARAMS()
+  expect([DigitalTypeParameters('SD0173'), DigitalTypeParameters('SD0195')]).toEqual([1, 1])
+})
+
+test.each([{ productUrl: 'https://erp.test/a.png' }, { img: 'https://erp.test/a.png', productUrl: null }])(
+  'a line shows the picture that its goods have: %j',
+  (picture) => {
+    expect(newLine({ ...shirt, ...picture } as Goods).img).toBe('https://erp.test/a.png')
+  },
+)
 
 test('goods that come back are rounded as they were sold', () => {
   sale.returnGoodsDatas = { extInfo: { roundStyle: 1, interStyle: 0 } } as never

@@ -260,6 +260,9 @@ test('the best promotion is asked for with all pieces that come in and those in 
     },
   })
   expect(await offersFor(shirt, 3)).toMatchObject({ best: flash })
+  expect(backEnd.sent('SalesPromotion/GetActBalance')).toMatchObject([
+    { spDellist: [{ saleTypeID: 4, barCode: '6901', memberPrice: 100, qty: 5 }] },
+  ])
   // Neither what comes back nor what is bought cheaper beside other goods says what the next piece costs.
   put(shirt, { ...firstSlot(whole), qty: -1, sourceBillNo: 'XS1' })
   put(shirt, { ...firstSlot(whole), saleTypeID: 2 })
