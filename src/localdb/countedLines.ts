@@ -1,6 +1,7 @@
 import { isDamaged, tablesOf } from './files'
 import { readableRows } from './salvage'
-import { counterOf, scanWork, schemaOf, type ScanWork, type TableName } from './schema'
+import { counterOf, scanWork, type ScanWork, type TableName } from './schema'
+import { keyOf } from './statements'
 
 /** The tables with what users have counted, and the column of its quantity. */
 const counted: [table: TableName, qty: string][] = [
@@ -19,7 +20,7 @@ export async function countedLines(file: string): Promise<CountedLines> {
     throw error
   })
   for (const [table, column] of counted.filter(([name]) => tables.includes(name))) {
-    const key = schemaOf(table).uniqueKeys!.split(', ')
+    const key = keyOf(table)
     await readableRows(file, table, (row) => {
       const qty = Number(row[column]) || 0
       if (qty) lines.set(JSON.stringify([table, ...key.map((name) => row[name] ?? '')]), qty)

@@ -1,4 +1,6 @@
 import { useDriver } from '@/localdb/connection'
+import type { Driver } from '@/localdb/drivers/driver'
+import { tableSchemas, type TableName } from '@/localdb/schema'
 // The browser's build of SQLite: the one for Node knows no private files.
 import init from '../../node_modules/@sqlite.org/sqlite-wasm/dist/index.mjs'
 import wasmAddress from '../../node_modules/@sqlite.org/sqlite-wasm/dist/sqlite3.wasm?url&inline'
@@ -16,4 +18,18 @@ export function useLocalDatabase(disk = new Disk()) {
   const driver = openWindow(disk)
   useDriver(driver)
   return { disk, driver }
+}
+
+/** Does some work as a later version would, whose key of this table has one more column. Then that version is taken back. */
+export async function withLongerKey<T>(table: TableName, driver: Driver, work: () => Promise<T>): Promise<T> {
+  const schema = tableSchemas[table]
+  const now = { ...schema }
+  Object.assign(schema, { uniqueKeys: `${now.uniqueKeys}, shelf`, cols: { ...now.cols, shelf: 'TEXT' } })
+  try {
+    useDriver(driver)
+    return await work()
+  } finally {
+    Object.assign(schema, now)
+    useDriver(driver)
+  }
 }

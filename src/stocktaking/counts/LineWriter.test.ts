@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { insertSql, run, selectInformation, tableSchemas } from '@/localdb'
+import { insertSql, run, selectInformation } from '@/localdb'
 import { playBackEnd } from '#test/backEnd'
-import { useDriver, useLocalDatabase, type Disk } from '#test/localDatabase'
+import { useLocalDatabase, withLongerKey, type Disk } from '#test/localDatabase'
 import { unwrittenLines } from './kept'
 import { setSubmitFlag, type ScanLine } from './lines'
 import { LineWriter } from './LineWriter'
@@ -39,20 +39,14 @@ test('quick scans of a line are written once, with its latest quantity', async (
   ])
 })
 
-test('a line is counted on behind a version that added to its key, and once that version is taken back', async () => {
-  const schema = tableSchemas.stocktakingDetail as { uniqueKeys: string; cols: object }
-  const before = { ...schema }
+test('a line is counted on by a version that has added to its key, and once that version is taken back', async () => {
   async function countOn(firstQty: number) {
-    // As after a start.
-    useDriver(driver)
     newWriter().touch(line(1, firstQty))
     await pass(300)
     return stored()
   }
   await countOn(50)
-  Object.assign(schema, { uniqueKeys: `${schema.uniqueKeys}, shelf`, cols: { ...schema.cols, shelf: 'TEXT' } })
-  expect(await countOn(51)).toEqual([[1, 51]])
-  Object.assign(schema, before)
+  expect(await withLongerKey('stocktakingDetail', driver, () => countOn(51))).toEqual([[1, 51]])
   expect(await countOn(52)).toEqual([[1, 52]])
   await run([{ sql: "UPDATE stocktakingDetail SET shelf = 'A'" }])
   expect(await countOn(53)).toEqual([[1, 53]])
