@@ -98,12 +98,12 @@ function recipientOf({ memberId, openId, unionId, customerId }: Person): Recipie
 }
 
 /**
- * The condition that stands for the recipients, where fans have no name that messages know: all of a list can be reached by it. The
- * service knows no dates from and until.
+ * The condition of a list of fans, when it has to stand for them: some have neither of the names by which messages know them. It can only
+ * mean the whole list. Messages ignore its window of dates, and would reach everybody outside it, too.
  */
-export function conditionFor({ isSpeical, exceptUsers, fanCondition }: Audience, users: Recipient[]) {
-  const { subscribeTimeBegin, subscribeTimeEnd } = fanCondition ?? {}
-  const isWhole = isSpeical && !exceptUsers.length && !subscribeTimeBegin && !subscribeTimeEnd
+export function conditionInstead({ isSpeical, exceptUsers, fanCondition }: Audience, users: Recipient[]) {
+  const hasWindow = fanCondition?.subscribeTimeBegin || fanCondition?.subscribeTimeEnd
+  const isWhole = isSpeical && !exceptUsers.length && !hasWindow
   return isWhole && users.some((user) => 'customerId' in user) ? fanCondition : undefined
 }
 
@@ -130,7 +130,7 @@ async function readAll(condition: Condition) {
   return people
 }
 
-/** All recipients, each once: a message is sent to people, and to a condition only where fans have no other name. */
+/** All recipients, each once: a message is sent to people. Only fans without a name are reached by `conditionInstead`. */
 export async function readAudience(audience: Audience): Promise<Recipient[]> {
   const by = identityOf(audience)
   const except = new Set(audience.exceptUsers.map((person) => keyOf(person, by)))

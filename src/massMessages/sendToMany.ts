@@ -3,7 +3,7 @@ import { mayBeDone } from '@/changes'
 import { allFans } from '@/guider/customers'
 import type { MessageItem } from '@/guider/messages'
 import { dialogs, events, pages, toast, withLoading } from '@/platform'
-import { conditionFor, readAudience, type Audience } from './audience'
+import { conditionInstead, readAudience, type Audience } from './audience'
 import { itemName, massLog, massTry, msgInfoOf, type SendState } from './items'
 
 interface Mass {
@@ -60,7 +60,7 @@ export async function sendToMany({ audience, items, t, report }: Mass): Promise<
   })
   if (!isWanted) return false
 
-  const condition = conditionFor(audience, users)
+  const condition = conditionInstead(audience, users)
   const refusals: string[] = []
   async function post(item: MessageItem): Promise<SendState> {
     try {

@@ -94,8 +94,10 @@ export async function activityCount() {
 
 /**
  * A recipient of a message. Members are identified by `memberId` and fans by `openId`, as agreed on; customers who have
- * neither by `customerId`. Rows of fans need not have an `openId`: if the service doesn't know `customerId` here, ticked fans get nothing.
- * All fans of a filter are meant by `isAll` with its `fanCondition` and without `isMember`: try with one fan that members don't get it, too.
+ * neither by `customerId`: where the service doesn't know that, fans who were ticked one by one get nothing.
+ *
+ * All fans of a filter are meant by `isAll` with the `fanCondition`, while `isMember` is false. A service that takes this for everybody would
+ * write to all members, too: whoever connects one tries it with a single fan.
  */
 export type Recipient = ({ memberId: number } | { openId: string } | { customerId: number }) & { unionId?: string }
 
@@ -106,8 +108,8 @@ export interface LoggedRecipient {
 }
 
 /**
- * A segment of the guide's members, by one of the ways to divide them. Its name and number of members are agreed on; by its `dtlId` or
- * `id` its members are found.
+ * A segment of the guide's members, by one of the ways to divide them. Its name and how many it has are agreed on. The number by which they
+ * are found is its `dtlId` or its `id`.
  */
 export interface SegmentRow {
   dtlId?: number

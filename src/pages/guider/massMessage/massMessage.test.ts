@@ -233,15 +233,27 @@ test('a chooser that opens again shows who was left out; fans are named by their
   expect(users()).toEqual([{ openId: 'o1' }, { openId: 'o3' }])
 })
 
-test('fans without a name for messages are all reached by their condition', async () => {
+test.each([
+  ['all of a list are reached by its condition', { sex: [1] }, ['全选'], { isAll: true, users: [] }],
+  ['all but one by what they have', {}, ['全选', '粉丝1号'], { isAll: false, users: [{ customerId: 202 }] }],
+  [
+    'so are those of some days, which messages don’t know',
+    { subscribeTimeBegin: '2026-12-01T00:00:00Z' },
+    ['全选'],
+    { isAll: false, users: [{ customerId: 201 }, { customerId: 202 }] },
+  ],
+])('of fans without a name for messages, %s', async (_case, filter, ticks, sent) => {
   const fans = [1, 2].map((number) => ({ id: 200 + number, memberId: 0, nickName: `粉丝${number}号` }))
-  page = await open('newMassDistribution/newMassDistribution', {
-    'GuiderV2FanService/Search': { totalCount: 2, items: fans },
-  })
-  await page.tap('选择客户', '粉丝', '全选', '确定')
+  page = await open(
+    'newMassDistribution/newMassDistribution',
+    { 'GuiderV2FanService/Search': { totalCount: 2, items: fans } },
+    { fansQFSelet: filter },
+  )
+  await page.tap('选择客户', '粉丝', ...ticks, '确定')
   await page.type('消息内容', '新款到店')
-  await page.tap('发送（2人）', '发送')
-  expect(page.sent(send)).toMatchObject([{ isAll: true, isMember: false, fanCondition: { searchTxt: '' }, users: [] }])
+  await page.tap(`发送（${sent.isAll ? 2 : sent.users.length}人）`, '发送')
+  expect(page.sent(send)).toMatchObject([{ ...sent, isMember: false }])
+  if (sent.isAll) expect(page.sent(send)[0].fanCondition).toMatchObject(filter)
 })
 
 test('ticking the loaded rows one by one means only these; ticks survive a search, and a search ends 全选', async () => {
