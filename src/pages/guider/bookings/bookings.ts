@@ -37,7 +37,7 @@ interface Done {
   message?: string
 }
 
-/** What the service means by 1, 2 and 3 is assumed. So nothing but these names depends on it. */
+/** The states of a booking, from 1 on. Their order is assumed; a booking can be moved in all but the second one. */
 export const states: Text[] = [
   ['bookingWaits', '待服务'],
   ['Completed', '已完成'],

@@ -64,6 +64,13 @@ test('a member’s orders are requested without a guide, for all days; a tab beg
   expect(asked().at(-1)!.fields).toMatchObject({ order_state: '5', is_book: 'false', curpage: '1' })
 })
 
+test('the mall’s answers may come as a text', async () => {
+  await open('memberId=7', () =>
+    Object.assign(plain({}), { reply: () => new Response(` ${JSON.stringify(rows('A1'))}`) }),
+  )
+  expect(page.text()).toContain('A1')
+})
+
 test('a late answer is never shown under another tab', async () => {
   let late: (rows: unknown) => void = () => {}
   await open('order_state=3', () => new Promise((answer) => (late = answer)))
