@@ -53,10 +53,13 @@ test('a store manager sees today’s figures of the shop; a tap on the same day 
   await open(storeUser, {
     'StoreEndManagement/SalesSummaryDetails': () => ({ totalAmount: amount }),
     'StoreEndManagement/PayTypeTotal': refused('服务繁忙'),
+    'StoreEndManagement/InventorySurvey': [{ qty: 40 }, { qty: 2 }, { name: '调出', qty: 3 }],
   })
   for (const card of cards) expect(sent(card)).toMatchObject([{ shopId: 11, dateTypeId: 1 }])
   expect(document.body.textContent).toContain('100.00元')
   expect(document.body.textContent).toMatch(/收款.*加载失败，点此重试/)
+  // Of what moves the stock, only that with a name is shown.
+  expect(document.body.textContent).toMatch(/货品数量40件调出3/)
   // An answer without a result is nothing, not unknown.
   expect(document.body.textContent).toMatch(/退货额0.00元/)
   amount = 600

@@ -49,7 +49,7 @@ interface Effects {
 }
 /** The first one is the stock itself. */
 interface StockMove {
-  name: string
+  name?: string
   language: string
   qty: number
 }
@@ -145,9 +145,9 @@ export const shopCards: ShopCard[] = [
       return [
         { text: t('QuantityGoods', '货品数量'), value: rows && (stock?.qty ?? 0), unit: t('piece', '件') },
         ...moves
-          .filter(({ name }) => name)
-          .slice(0, 3)
-          .map((row): Figure => ({ text: t(row.language, row.name), value: row.qty })),
+          .map((row): Figure => ({ text: t(row.language, row.name ?? ''), value: row.qty }))
+          .filter(({ text }) => text)
+          .slice(0, 3),
       ]
     },
   },

@@ -21,6 +21,7 @@ export interface Week {
 /** A row of a table: a day, a payment, or a kind of goods. */
 export interface ListedRow {
   dateTime?: string
+  name?: string
   categoryName?: string
   brandName?: string
   billDate?: string
@@ -203,7 +204,12 @@ const records = {
         { method: 'StoreEffectOverviewByBrand', text: ['byBrand', '按品牌'] },
       ],
       columns: [
-        { key: 'name', text: ['Name', '名称'], frozen: true, value: (row) => row.categoryName ?? row.brandName },
+        {
+          key: 'name',
+          text: ['Name', '名称'],
+          frozen: true,
+          value: ({ categoryName, brandName, name }) => categoryName ?? brandName ?? name,
+        },
         { key: 'actualPayamount', text: ['payamount2', '销售额'], form: 'money' },
         asItIs('qty', 'SalesVolume', '销量'),
         { key: 'proportion', text: ['qtyRatio', '销售占比'], form: 'percent' },
