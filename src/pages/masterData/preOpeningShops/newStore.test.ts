@@ -151,3 +151,19 @@ test('the list sends its record whole; who only reads finds nothing to press', a
   await open('reviewStore?id=7')
   expect(page.text()).not.toMatch(/保存|更多|请上传附件/)
 })
+
+test.each([
+  ['can be corrected while it is with the shop', 0, true],
+  ['is only read once it was sent', 1, false],
+])('a store whose row has no status %s', async (_case, status, isOpen) => {
+  page = await openPage(`${folder}/index`, {
+    replies: {
+      ...replies,
+      'shop/query': yes({ data: [{ id: 7, preShopName: '文三路店', preShopCode: 'YK7' }] }),
+      'shop/getDetail': yes({ preShopInfoVo: { ...store, status } }),
+    },
+  })
+  await page.tap('文三路店')
+  await vi.waitFor(() => expect(page.text()).toContain('YK7 '))
+  expect(page.text().includes('保存')).toBe(isOpen)
+})
