@@ -63,10 +63,23 @@ test('the second delivery of a request has a feedback of its own', async () => {
   ])
 })
 
-test('where the service refuses to look for a feedback, there is none yet', async () => {
-  await open(row, 0, { 'StSignedFeedback/GetInfo': refused('单据不存在') })
+const unknown = refused('单据不存在')
+test('a shop signs for a delivery of which the service knows no feedback, and no goods', async () => {
+  await open(row, 0, {
+    'StSignedFeedback/GetInfo': unknown,
+    'StSignedFeedback/GetSignedList': unknown,
+    'InvOtherInManagement/GetOtherInForPrintByBillCode': unknown,
+  })
   await page.tap('正常签收', '保存')
-  expect(page.sent('StSignedFeedback/CreateOrder')).toHaveLength(1)
+  expect(page.sent('StSignedFeedback/CreateOrder')).toMatchObject([{ invCode: 'QR2', shopId: 11 }])
+})
+
+test.each([
+  ['its request', 0, 'PostSaleOrder/Get'],
+  ['the feedback that its list has', 1, 'StSignedFeedback/GetInfo'],
+])('nothing is signed without %s', async (_case, isPage, question) => {
+  await open(row, isPage, { [question]: unknown })
+  expect(() => page.find('保存')).toThrow()
 })
 
 test('one that was saved without an answer is not filed twice', async () => {

@@ -42,7 +42,7 @@ const replies = {
   'StoreDecorationReqOrder/GetReqDtl': { items: [line], totalCount: 1 },
   'StoreDecorationReqOrder/GetReqSubmit': null,
   'StoreDecorationReqOrder/GetReqContent': [],
-  'StoreDecorationReqOrder/GetReqDesign': [{ id: 1, version: 1, versionSeq: 1, status: 2 }],
+  'StoreDecorationReqOrder/GetReqDesign': [{ version: 1, versionSeq: 1, status: 2 }],
   'StoreDecorationReqOrder/Audit': null,
 }
 const address = 'pages/StoreTerminal/PropsAndMaterials/StoreDecoration/storedecorationDetail?id=7'
@@ -58,9 +58,24 @@ test('props that the store has changed meanwhile are read before they are passed
   expect(page.sent('StoreDecorationReqOrder/Audit')).toMatchObject([{ id: 7, checkResult: 1 }])
 })
 
-test('props are passed, whatever status their request has kept from its papers', async () => {
-  const kept = { ...header, status: 1, checkStatus: 0 }
-  page = await openPage(address, { user: officeUser, replies: { ...replies, 'StoreDecorationReqOrder/Get': kept } })
+test.each([
+  ['its papers, while there is no design', 1, [], '审核资料'],
+  ['a design', 1, [{ version: 1, versionSeq: 1, status: 1 }], '审核设计'],
+  ['its props, with a design that has passed', 1, replies['StoreDecorationReqOrder/GetReqDesign'], '审核'],
+  ['nothing, once it is audited', 2, replies['StoreDecorationReqOrder/GetReqDesign'], undefined],
+])('of a request that only says that it was sent, head office audits %s', async (_case, status, designs, step) => {
+  page = await openPage(address, {
+    user: officeUser,
+    replies: {
+      ...replies,
+      'StoreDecorationReqOrder/Get': { ...header, status, checkStatus: 0 },
+      'StoreDecorationReqOrder/GetReqDesign': designs,
+    },
+  })
+  await page.settle()
+  const steps = [...document.querySelectorAll('button')].map(({ textContent }) => textContent?.trim())
+  expect(steps.filter((text) => text?.startsWith('审核'))).toEqual(step ? [step] : [])
+  if (step !== '审核') return
   await page.tap('审核', '通过')
   expect(page.sent('StoreDecorationReqOrder/Audit')).toHaveLength(1)
 })
@@ -72,7 +87,7 @@ test('a request is called on its page what its list calls it', async () => {
 })
 
 test('who has refused one design reviews the next without reading that refusal as news', async () => {
-  const designs = [1, 2].map((id) => ({ id, version: id, versionSeq: id, status: 1 }))
+  const designs = [1, 2].map((version) => ({ version, versionSeq: 1, status: 1 }))
   page = await openPage(address, {
     user: officeUser,
     replies: {
@@ -95,7 +110,7 @@ test('who has refused one design reviews the next without reading that refusal a
 })
 
 test('what a store answers outlives a reload, and lies over what a colleague has answered since', async () => {
-  const question = { title: '门头', type: 'text', optionsData: [], checkValue: '' }
+  const question = { questionTitle: '门头', type: 'text', optionsData: [], checkValue: '' }
   const submit = {
     propMatReqId: 7,
     marketingManager: '李敏',
@@ -122,7 +137,7 @@ test('what a store answers outlives a reload, and lies over what a colleague has
   await page.tap('保存')
   const [sent] = page.sent('StoreDecorationReqOrder/AddOrUpdateReqSubmit')
   expect(sent.consigneePhone).toBe('2')
-  expect(JSON.parse(String(sent.formContent))).toMatchObject([{ title: '门头', checkValue: '发光字' }])
+  expect(JSON.parse(String(sent.formContent))).toMatchObject([{ questionTitle: '门头', checkValue: '发光字' }])
 })
 
 test('a new delivery address is saved before the answers are sent', async () => {

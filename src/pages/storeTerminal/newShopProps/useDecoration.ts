@@ -25,12 +25,12 @@ import {
 import { useDecorationReview } from './useDecorationReview'
 import { usePapers } from './usePapers'
 
-/** Nobody has sent it yet, or it was sent back. */
+/** The request was never sent, or has come back. */
 const isWithStore = (status: unknown) => [0, 3].includes(Number(status))
 
 /** The questionnaire leads to a design, and that to the props. */
 function stageOf({ status, checkStatus }: { status: unknown; checkStatus?: number }, designs: Design[]) {
-  // Papers that lie with head office have passed once there is a design.
+  // Not every service says so: papers that were sent have passed once there is a design.
   const havePassed = Number(checkStatus) === contentStates.passed || (!isWithStore(status) && designs.length > 0)
   if (!havePassed) return stages.content
   return designs.some((design) => design.status === designStates.passed) ? stages.details : stages.design
@@ -40,6 +40,7 @@ function stageOf({ status, checkStatus }: { status: unknown; checkStatus?: numbe
 export function useDecoration() {
   const stage = ref<number>(0)
   const request = useRequest('StoreDecoration', {
+    // A request may stay "sent" from its papers on. Its props are open until they are audited.
     statusOf: ({ status }) => (stage.value === stages.details && Number(status) === 1 ? 0 : status),
     buttonsFor: (status) =>
       stage.value === stages.details ? SET_BUTTONS(status).filter(({ event }) => event === 'save') : [],
