@@ -53,7 +53,8 @@ export interface Excess {
 }
 
 /**
- * What others have asked for. The service may also count what was saved on this request; where that can't be told, it has the last word.
+ * What other requests ask for at least. A service may count the saved pieces of this one, too, and its answer doesn't tell: nobody is kept
+ * from what is allowed, and the service itself refuses the rest.
  */
 function ofOthers(applied: number, own: RequestLine[]) {
   const saved = own.reduce((sum, { originQty }) => FLOAT_CALC.add(sum, Number(originQty) || 0), 0)

@@ -120,7 +120,7 @@ interface Rules {
   restriction: { type: number; goods: (id: number) => Promise<unknown> }
   /** Whether a sent request is audited at once. */
   auditsAtOnce?: boolean
-  /** The buttons of a review with steps of its own. */
+  /** The buttons and the status of a review with steps of its own. */
   buttonsFor?: BillKind<RequestHeader>['buttonsFor']
   statusOf?: BillKind<RequestHeader>['statusOf']
 }

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { noConnection, officeUser, openPage, storeUser, type Replies } from '#test/openPage'
+import { noConnection, officeUser, openPage, refused, storeUser, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
 import { device } from '@/platform'
 import './MaterialList.vue'
@@ -44,7 +44,6 @@ const line = (id: number, reqQty: number, more: object = {}) => ({
 })
 const replies: Replies = {
   'ModuleManagement/GetButtonPermission': {
-    Create: true,
     Update: true,
     Delete: true,
     Send: true,
@@ -78,7 +77,7 @@ const open = async (more: Replies = {}, user = storeUser) =>
   }))
 const calls = (...names: string[]) => page.requests.filter(({ name }) => names.includes(name)).map(({ name }) => name)
 
-test('a new request begins with its shop, and takes from there who pays and where its goods go', async () => {
+async function beginRequest(more: Replies = {}) {
   page = await openPage(detail, {
     user: storeUser,
     storage: { CurrentShop: { id: 11, code: 'S11', name: '人民路店' } },
@@ -103,11 +102,16 @@ test('a new request begins with its shop, and takes from there who pays and wher
       'MaterialReq/GetList': { items: [], totalCount: 0 },
       'materialReq/Create': { id: 7 },
       'AdAreaManagement/GetListByAdAreaId': [{ id: 330102, areaName: '上城区' }],
+      ...more,
     },
   })
   await page.tap('确定')
+}
+const valueOf = (field: string) => (page.find(field) as HTMLInputElement).value
+
+test('a new request begins with its shop, and takes from there who pays and where its goods go', async () => {
+  await beginRequest()
   expect(page.sent('FinanceClass/GetAll')).toMatchObject([{ FclassCode: 'ZH4' }])
-  const valueOf = (field: string) => (page.find(field) as HTMLInputElement).value
   await vi.waitFor(() =>
     expect([valueOf('客户'), valueOf('联系人'), valueOf('联系人电话')]).toEqual(['业主', '李敏', '138']),
   )
@@ -115,6 +119,15 @@ test('a new request begins with its shop, and takes from there who pays and wher
   await page.tap('保存，去添加明细')
   expect(page.text()).toContain('地址必填')
   expect(page.sent('materialReq/Create')).toEqual([])
+})
+
+test('a user who may see neither customers nor settings begins a request all the same', async () => {
+  const noRight = refused('没有权限', 403)
+  await beginRequest({
+    'ContactCustomerManagement/GetContactDetail': noRight,
+    'BasParaConfig/GetParasByCodes': noRight,
+  })
+  await vi.waitFor(() => expect(valueOf('联系人')).toBe('李敏'))
 })
 
 test('a typed quantity is saved before the request goes out, and only within what the shop may have', async () => {
@@ -237,7 +250,16 @@ test('nothing is rejected without a reason, and a refusal leaves it in its place
   expect(page.sent('PostSaleOrder/UpdateRejectionReason')).toEqual([{ id: 7, rejectionReason: '放不下' }])
 })
 
-test('materials that were added without an answer are not added again', async () => {
+const stand = {
+  skuId: 109,
+  productId: 9,
+  unitId: 1,
+  productName: '立牌',
+  productCode: 'W9',
+  retailPrice: 12.5,
+  basProductPropertyRpcDtos: [{ propertyId_PropertyCode: 'GGMS', propertyValueName: '高 160 cm' }],
+}
+async function findStand(more: Replies) {
   const asked = {
     type: 'materialReq',
     id: 7,
@@ -248,15 +270,6 @@ test('materials that were added without an answer are not added again', async ()
     WlcategoryId: 9601,
     WlattributeId: 9602,
     excludeSkuIds: [102],
-  }
-  const found = {
-    skuId: 109,
-    productId: 9,
-    unitId: 1,
-    productName: '立牌',
-    productCode: 'W9',
-    retailPrice: 12.5,
-    basProductPropertyRpcDtos: [{ propertyId_PropertyCode: 'GGMS', propertyValueName: '高 160 cm' }],
   }
   page = await openPage(
     `pages/StoreTerminal/PropsAndMaterials/materialReq/searchGoods?data=${encodeURIComponent(JSON.stringify(asked))}`,
@@ -270,10 +283,9 @@ test('materials that were added without an answer are not added again', async ()
                 { propertyValueName: '否', propertyValueCode: '2' },
               ]
             : [],
-        'SkuManagement/GetProductDetail': { items: [found] },
-        'CurrencyManagement/GetCurrencyByOu': { id: 1 },
+        'SkuManagement/GetProductDetail': { items: [stand] },
         'Price/GetPropWholePrice': [{ skuId: 109, wholePrice: 7.5 }],
-        'MaterialReq/AddOrUpdateReqDtl': noConnection(),
+        ...more,
       },
     },
   )
@@ -282,6 +294,22 @@ test('materials that were added without an answer are not added again', async ()
   // An impatient user presses Enter twice.
   for (let press = 0; press < 2; press++) input.form!.dispatchEvent(new Event('submit'))
   await vi.waitFor(() => page.find('立牌'))
+}
+
+test.each([
+  ['has none for this customer', [], {}, 12.5],
+  ['refuses to tell', refused('没有权限', 403), { payPrice: 9 }, 9],
+])('a material keeps its own price where the service %s', async (_case, prices, own, payPrice) => {
+  await findStand({
+    'Price/GetPropWholePrice': prices,
+    'SkuManagement/GetProductDetail': { items: [{ ...stand, ...own }] },
+  })
+  await page.tap('加入申请（1）')
+  expect(page.sent('MaterialReq/AddOrUpdateReqDtl')).toMatchObject([{ reqObjLst: [{ payPrice, payamount: payPrice }] }])
+})
+
+test('materials that were added without an answer are not added again', async () => {
+  await findStand({ 'MaterialReq/AddOrUpdateReqDtl': noConnection() })
   expect(page.sent('SkuManagement/GetProductDetail')).toMatchObject([
     {
       SearchKey: '立牌',

@@ -112,7 +112,7 @@ export function materialOf(row: Material): Material {
   )
 }
 
-/** Materials at the price that the shop's customer pays; those without one stay at the retail price. */
+/** Materials at the price for the shop's customer. Where the service has none, they keep their own. */
 export async function priced(materials: Material[], asked: MaterialSearch): Promise<Material[]> {
   const own = await orNothing(priceProps(materials, { ...asked, customerId: Number(asked.customerId) }))
   return materials.map((material, index) => (own?.[index].payPrice ? own[index] : material))

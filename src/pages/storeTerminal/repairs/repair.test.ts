@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { openPage, storeUser, type Replies } from '#test/openPage'
 import './RepairPage.vue'
 
@@ -42,6 +42,11 @@ test('a page that dies while it saves has its report and its photos again, and f
   expect(page.text()).not.toContain('选择店铺')
   page.find('现场.jpg')
   await page.tap('保存并提交')
+  expect(page.sent('StRepairOrder/GetAll')[0]).toMatchObject({
+    routeName: 'RepairBill',
+    shopIds: [11],
+    employeeIds: [],
+  })
   expect(page.sent('StRepairOrder/CreateOrder')).toEqual([])
   expect(page.sent('StRepairOrder/UpdateStatus')).toMatchObject([{ id: '9' }])
 })
@@ -87,4 +92,20 @@ test('a report that a colleague has sent meanwhile stays as it is, beside what w
   expect(page.sent('StRepairOrder/UpdateOrder')).toEqual([])
   expect(page.text()).toContain('您填写的，没有保存 问题描述 底座松动 → 灯不亮')
   expect(page.text()).not.toContain('保存并提交')
+})
+
+test('however many props a shop has, each can be found', async () => {
+  await open('?id=9', {
+    'StRepairOrder/Get': { ...repair, id: 9 },
+    'CategoryManagement/SearchTree': [{ childNodes: [{ id: 62 }] }],
+    'SkuManagement/GetProductDetail': { items: [{ id: 1, productName: '射灯' }], totalCount: 41 },
+  })
+  await page.tap('报修道具')
+  await vi.waitFor(() => page.find('射灯'))
+  expect(page.sent('SkuManagement/GetProductDetail')[0]).toMatchObject({
+    categoryId: [62],
+    SearchKey: '',
+    SkipCount: 0,
+    MaxResultCount: 40,
+  })
 })
