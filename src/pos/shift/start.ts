@@ -1,6 +1,6 @@
 import { watch } from 'vue'
-import { call, GET_SYSTEM_PARAMS, rightsOn, ServerError, showError } from '@/api'
-import { isRefusal } from '@/changes'
+import { call, GET_SYSTEM_PARAMS, rightsOn, ServerError } from '@/api'
+import { orNothing } from '@/changes'
 import { GetMemberParameters } from '@/members'
 import { loadPrintConfigs } from '@/print'
 import { kept, state, today, type ShopRecord } from '@/store'
@@ -34,14 +34,8 @@ export async function getShopInfo(place: { ouId: number; shopId: number }) {
 
 /** Without an answer nobody knows what is taken from this user, and the till stays closed. */
 export async function loadRights() {
-  const [app, register] = await Promise.all([
-    rightsOn('MPOS'),
-    rightsOn('POSCashRegister').catch((error) => {
-      if (!isRefusal(error)) throw error
-      showError(error)
-      return {}
-    }),
-  ])
+  // Not every service knows of registers.
+  const [app, register] = await Promise.all([rightsOn('MPOS'), orNothing(rightsOn('POSCashRegister'))])
   state.POSButtonPermission = { ...app, ...register }
 }
 
