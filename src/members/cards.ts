@@ -89,7 +89,7 @@ export const OccupyDeposit = operation('OccupyDeposit', {
   ...always,
   body: (cardCode: string, occupyDeposit: number) => ({ ...shop(), cardCode, occupyDeposit }),
 })
-/** Without a code it frees all that is reserved on the account here. */
+/** Without a code it frees all that is reserved on the account here. That is assumed: else what got no answer stays reserved. */
 export const ReleaseDeposit = operation('ReleaseDeposit', {
   ...always,
   body: (cardCode: string, reponseCode: string) => ({ ...shop(), cardCode, reponseCode }),
