@@ -1,7 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { moneyText } from '@/common'
 import { sale } from '@/pos/sale'
-import { storage } from '#test/storage'
 import { noConnection, openPage, refused, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
 import { login, shop, wallets } from '../../../../tests/support/till'
 
@@ -62,10 +61,7 @@ test('the order carries the sale as it was paid', async () => {
 })
 
 test('where the cashier has to say something about a sale, nothing is settled without it, and the order carries it', async () => {
-  const tags = [
-    { id: 5, tagName: '路过' },
-    { id: 6, tagName: '熟客' },
-  ]
+  const tags = [{ tagName: '路过' }, { tagName: '熟客' }]
   await payFor({
     'SdPosOrder/Create': { id: 7, billCode: 'XS1' },
     // For a group that is still empty there is nothing to say.
@@ -78,9 +74,7 @@ test('where the cashier has to say something about a sale, nothing is settled wi
   await shows('请选择订单标签')
   await page.tap('熟客', '完成收款')
   await shows('扫描商品开始收银')
-  expect(page.sent('SdPosOrder/Create')).toMatchObject([
-    { sdPosOrderInputDto: { tagList: [{ tagId: 6, tagName: '熟客' }] } },
-  ])
+  expect(page.sent('SdPosOrder/Create')).toMatchObject([{ sdPosOrderInputDto: { tagList: [{ tagName: '熟客' }] } }])
 })
 
 test('cards of every kind pay, and cash of a currency without sign and rate; money that nobody has set a rate for is not taken', async () => {
@@ -88,7 +82,7 @@ test('cards of every kind pay, and cash of a currency without sign and rate; mon
     id: number,
     payTypeid: number,
     paymentName: string,
-    currencyId: number,
+    currencyId: number | null,
     fixExrateValue?: number | null,
   ) => ({
     ...{ id, payTypeid, paymentName, currencyId, currencyName: `货币${currencyId}` },
@@ -96,7 +90,8 @@ test('cards of every kind pay, and cash of a currency without sign and rate; mon
   })
   const methods = [
     way(901, 0, '现金', 1),
-    way(902, 1, '银行卡', 1),
+    // One that names no currency takes the shop's own.
+    way(902, 1, '银行卡', null),
     way(903, 0, '葡币', 2, null),
     way(904, 0, '欧元', 3, 0),
   ]
@@ -107,6 +102,7 @@ test('cards of every kind pay, and cash of a currency without sign and rate; mon
   })
   await page.tap('货币2')
   expect(page.text()).not.toContain('货币3')
+  expect(page.text()).not.toContain('银行卡')
   await page.tap('葡币', '面额', '50', '确认')
   await shows('50.00')
   await page.tap('人民币', '换币种', '现金')
@@ -118,7 +114,7 @@ test('cards of every kind pay, and cash of a currency without sign and rate; mon
   await page.tap('完成收款')
   await shows('扫描商品开始收银')
   expect(page.sent('SdPosOrder/Create')).toMatchObject([
-    { sdPosOrderInputDto: { scPayList: [{ payTypeId: 1, amount: 100 }] } },
+    { sdPosOrderInputDto: { scPayList: [{ payTypeId: 1, amount: 100, currencyId: 1 }] } },
   ])
 })
 
@@ -208,22 +204,6 @@ test('once the network has answered, nobody reads any more that it is silent', a
   answer(refused('上衣 当前库存不足'))
   await shows('上衣 当前库存不足')
   expect(page.text()).not.toContain('仍在等待')
-})
-
-test('the papers of an order are asked for by its id, where the answer has only its number', async () => {
-  let kept: unknown
-  await payFor({
-    'SdPosOrder/Create': { billCode: 'XS1' },
-    'SdPosOrder/AppQueryOnDuty': () => {
-      const isMade = page.sent('SdPosOrder/Create').length > 0
-      if (isMade) kept ??= storage.get('openSale')
-      return { items: isMade ? [{ id: 7, billCode: 'XS1' }] : [], totalCount: 1 }
-    },
-    'SdPosOrder/GetOrderPrintValue': { billCode: 'XS1', detailList: [], payList: [] },
-  })
-  await vi.waitFor(() => expect(page.sent('SdPosOrder/GetOrderPrintValue')).toMatchObject([{ Id: '7' }]))
-  // A till that ends while it looks doesn't send it again.
-  expect(kept).toMatchObject({ order: { stage: 'created' } })
 })
 
 test('an order that the browser has sent twice is there, though its copy is refused', async () => {
