@@ -1,10 +1,9 @@
 import { expect, test, vi } from 'vitest'
-import { noConnection, openPage, plain, refused, storeUser, type Replies } from '#test/openPage'
+import { noConnection, openPage, refused, storeUser, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
 import './ExpenseForm.vue'
 import './ExpenseList.vue'
 import './ExpensePage.vue'
-import '../home/FinanceHome.vue'
 
 const rights = {
   'ModuleManagement/GetButtonPermission': {
@@ -172,19 +171,5 @@ test('a refusal leaves what was typed; only what has changed goes out; what was 
   expect(page.text()).toContain('单据已送审或已审核，不能修改')
   expect(page.text()).not.toContain('每项填本月合计')
   expect(page.sent('ShopExpense/Update')).toHaveLength(1)
-  page.close()
-})
-
-test('the settlement of a month has a door for shops, and one for those who check it', async () => {
-  const [moduleCode, names] = [
-    'Accounting',
-    { Monthlyexpensestatement: '甲', scExpenseSettlementMonthManagement: '乙' },
-  ]
-  const childNodes = Object.entries(names).map(([code, moduleName], id) => ({ id, moduleCode: code, moduleName }))
-  const page = await openPage('pages/financial/index/index', {
-    replies: { 'ModuleManagement/GetModulesTree': plain([{ id: 9, moduleCode, childNodes }]) },
-  })
-  await page.settle()
-  expect(page.text()).toMatch(/店铺月度\s*甲\s*乙/)
   page.close()
 })

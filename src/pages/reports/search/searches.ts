@@ -16,17 +16,17 @@ type Rows = (Row | ((report: Report) => Row))[]
 const whose: Rows = [places.manager, places.leader, places.customer, places.theatres, places.areas]
 /** Not shown to a shop's own users, who have nothing to choose here. */
 const ofOthers: Rows = [...whose, places.status, places.shops]
-/** The filters of each report. One without a period asks for its own, and some take a year at most. `reset`: with what they begin. */
+/** The filters of each report. One without a period asks for its own, some take a year at most, and 重置 brings back `first`. */
 const searches: Record<
   string,
-  { rows: Rows | typeof placesOf; hasNoPeriod?: boolean; ofYear?: boolean; reset?: Partial<SearchFields> }
+  { rows: Rows | typeof placesOf; hasNoPeriod?: boolean; ofYear?: boolean; first?: Partial<SearchFields> }
 > = {
   biReportDayList: { rows: whose },
   orderTrackingReport: { rows: whose },
-  changesInStoreInventory: { rows: [...ofOthers, goods.goods], reset: ofOpenShops },
+  changesInStoreInventory: { rows: [...ofOthers, goods.goods], first: ofOpenShops },
   storeInventoryInquiry: {
     rows: [...ofOthers, goods.goods, goods.categories, goods.colours, goods.sizes, goods.barCode],
-    reset: ofOpenShops,
+    first: ofOpenShops,
   },
   biStoreProfitReport: { rows: [...whose, places.status], hasNoPeriod: true },
   Performancetargets: { rows: placesOf },
@@ -51,7 +51,7 @@ const searches: Record<
 }
 
 export function searchOf(report: Report) {
-  const { rows, hasNoPeriod, ofYear, reset } = searches[report.type] ?? { rows: [] }
+  const { rows, hasNoPeriod, ofYear, first } = searches[report.type] ?? { rows: [] }
   const { isStore } = asker()
   const isOffered = (row: Rows[number]) =>
     (row !== goods.barcode || report.goodsType === 1) && !(isStore && ofOthers.includes(row))
@@ -61,6 +61,6 @@ export function searchOf(report: Report) {
     ),
     hasPeriod: !hasNoPeriod,
     ofYear,
-    empty: (): SearchFields => ({ ...emptySearch(), ...reset }),
+    empty: (): SearchFields => ({ ...emptySearch(), ...first }),
   }
 }

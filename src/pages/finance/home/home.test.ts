@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest'
+import { openPage, plain } from '#test/openPage'
+import './FinanceHome.vue'
+
+test('the settlement of a month has a door for shops, and one for those who check it', async () => {
+  const [moduleCode, names] = [
+    'Accounting',
+    { Monthlyexpensestatement: '甲', scExpenseSettlementMonthManagement: '乙' },
+  ]
+  const childNodes = Object.entries(names).map(([code, moduleName], id) => ({ id, moduleCode: code, moduleName }))
+  const page = await openPage('pages/financial/index/index', {
+    replies: { 'ModuleManagement/GetModulesTree': plain([{ id: 9, moduleCode, childNodes }]) },
+  })
+  await page.settle()
+  expect(page.text()).toMatch(/店铺月度\s*甲\s*乙/)
+  page.close()
+})
