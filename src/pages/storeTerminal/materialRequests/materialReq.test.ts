@@ -123,11 +123,24 @@ test('a new request begins with its shop, and takes from there who pays and wher
 
 test('a user who may see neither customers nor settings begins a request all the same', async () => {
   const noRight = refused('没有权限', 403)
+  const shop = {
+    manager: '李敏',
+    mobile: '138',
+    adAreaIdFullName: '浙江省>杭州市>上城区',
+    shopAddress: '人民路 1 号',
+    customerSupplierId: 511,
+    customerSupplierName: '业主',
+  }
   await beginRequest({
+    'ShopManagement/GetAllShops': { items: [shop] },
     'ContactCustomerManagement/GetContactDetail': noRight,
     'BasParaConfig/GetParasByCodes': noRight,
   })
-  await vi.waitFor(() => expect(valueOf('联系人')).toBe('李敏'))
+  await vi.waitFor(() => expect(valueOf('客户')).toBe('业主'))
+  await page.tap('保存，去添加明细')
+  // A lost one would be among these.
+  expect(page.sent('MaterialReq/GetList')).toMatchObject([{ shopIds: [11], createdIds: [], stageStatusIds: [] }])
+  expect(page.sent('materialReq/Create')).toMatchObject([{ shopId: 11, customerId: 511 }])
 })
 
 test('a typed quantity is saved before the request goes out, and only within what the shop may have', async () => {
@@ -299,6 +312,7 @@ async function findStand(more: Replies) {
 test.each([
   ['has none for this customer', [], {}, 12.5],
   ['refuses to tell', refused('没有权限', 403), { payPrice: 9 }, 9],
+  ['breaks down', refused('', 500), {}, 12.5],
 ])('a material keeps its own price where the service %s', async (_case, prices, own, payPrice) => {
   await findStand({
     'Price/GetPropWholePrice': prices,

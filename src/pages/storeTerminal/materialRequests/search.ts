@@ -1,5 +1,4 @@
 import { call } from '@/api'
-import { orNothing } from '@/changes'
 import {
   described,
   firstBelow,
@@ -49,7 +48,7 @@ export async function materialSearch({
     firstBelow('PropertyManagement/SearchTree', { PropertyName: '是否标准物料', PropertyCode: 'SFBW' }),
     firstBelow('PropertyManagement/SearchTree', { PropertyName: '物料分类', PropertyCode: 'WLFL' }),
     call.get<number[] | null>('storeterminal', 'MaterialReq/GetSkuIds', { id, isScreen: 1 }),
-    orNothing(priceTerms(ouId, customerId)),
+    priceTerms(ouId, customerId).catch(() => undefined),
   ])
   return {
     type: 'materialReq',
@@ -112,9 +111,9 @@ export function materialOf(row: Material): Material {
   )
 }
 
-/** Materials at the price for the shop's customer. Where the service has none, they keep their own. */
+/** Materials at the price for the shop's customer. Without one they keep their own: it must not keep a shop from asking for them. */
 export async function priced(materials: Material[], asked: MaterialSearch): Promise<Material[]> {
-  const own = await orNothing(priceProps(materials, { ...asked, customerId: Number(asked.customerId) }))
+  const own = await priceProps(materials, { ...asked, customerId: Number(asked.customerId) }).catch(() => undefined)
   return materials.map((material, index) => (own?.[index].payPrice ? own[index] : material))
 }
 
