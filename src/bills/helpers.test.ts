@@ -94,8 +94,8 @@ test.each<[string | undefined, { userId: number; isStore: boolean }, boolean]>([
   ['3', { userId: 2, isStore: false }, false],
 ])('Sys0084 %s lets %o change the bill of user 2: %s', (value, user, may) => {
   expect(Sys0084Control(value, user, 2)).toBe(may)
-  // Where nobody is named, the bill isn't closed to who has made it.
-  expect(Sys0084Control(value, user, undefined)).toBe(value !== '3')
+  // A bill that names nobody isn't closed to who has made it.
+  for (const nobody of [undefined, null, 0, '']) expect(Sys0084Control(value, user, nobody)).toBe(value !== '3')
 })
 
 test('a warehouse hands over its default address, else the first, else nothing', () => {

@@ -2,7 +2,7 @@ import { type PageAnswer } from '@/api'
 import { pageFrom } from '@/components'
 import type { BillLine } from './line'
 
-/** A service's answer to a question for lines: the sums of the whole bill stand beside them. */
+/** A service's answer to a question for lines. The sums of the whole bill stand beside them, alone or as `totalDto`. */
 export type LinesAnswer<Sums> = (PageAnswer<BillLine> & { totalDto?: Sums | null }) | null | undefined
 
 /** The lines and sums in such an answer, which leaves out what is empty. */
@@ -11,5 +11,5 @@ export const linesFrom = <Sums extends object>(
   { skipCount = 0, maxResultCount = 50 }: { skipCount?: number; maxResultCount?: number } = {},
 ) => ({
   ...pageFrom(answer, { skip: skipCount, take: maxResultCount }),
-  totals: answer?.totalDto ?? ((answer ?? {}) as Partial<Sums>),
+  totals: (answer?.totalDto ?? answer ?? {}) as Partial<Sums>,
 })

@@ -48,9 +48,9 @@ interface PaperRow {
  */
 const madeOf = ({ seq, productId, qty }: PaperRow, at: number, made: MadeLine[]) =>
   made.find((line) =>
-    seq == null
-      ? line.at === at && String(line.productId) === String(productId) && line.qty === Number(qty)
-      : line.seq === Number(seq),
+    Number(seq)
+      ? line.seq === Number(seq)
+      : line.at === at && String(line.productId) === String(productId) && line.qty === Number(qty),
   )
 
 /** The rows of an order that the kitchen still has to make. Drinks that come back are nothing to make. */

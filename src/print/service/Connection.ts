@@ -37,8 +37,8 @@ export class Connection {
   private outbox: Message[] = []
   /** The handlers for answers that are still to come, by task, the oldest first. */
   private readonly expected = new Map<string, ReturnHandler>()
-  /** The service answers by our numbers: then one that isn't expected is no waiting job's. */
-  private knowsOurs = false
+  /** The service answers by our tasks: then an answer by another one is for no job that waits. */
+  private knowsTasks = false
   private timer?: ReturnType<typeof setTimeout>
   /** When the timer ends this connection, by the clock: timers stand still while the device sleeps. */
   private closesAt = Infinity
@@ -80,12 +80,12 @@ export class Connection {
     })
   }
 
-  /** An error names no task, and a service may number its answers by itself: these stand for the oldest one. */
+  /** An error names no task, and some services number their jobs by themselves: both answer the oldest one. */
   private takeExpected(text: string) {
     const [prefix] = text.split('=')
-    this.knowsOurs ||= this.expected.has(prefix)
-    const isNumbered = prefix !== text && !prefix.includes('BroadcastMS')
-    const isOldest = prefix.includes('ErrorMS') || (isNumbered && !this.knowsOurs)
+    this.knowsTasks ||= this.expected.has(prefix)
+    const isOther = /^[^=]{0,29}=/.test(text) && !prefix.includes('BroadcastMS')
+    const isOldest = prefix.includes('ErrorMS') || (isOther && !this.knowsTasks)
     const [task] = isOldest ? this.expected.keys() : [prefix]
     const answered = this.expected.get(task)
     this.expected.delete(task)

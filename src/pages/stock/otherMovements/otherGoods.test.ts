@@ -292,3 +292,18 @@ test('a header that names neither its maker nor its lines locks nobody out', asy
   await page.tap('送审')
   await vi.waitFor(() => expect(page.sent(`${kind.service}/${kind.calls.send}`)).toHaveLength(1))
 })
+
+test.each([
+  ['beside the lines', { qty: 8, payamount: 1234.5 }],
+  ['under a name of their own', { totalDto: { qty: 8, payamount: 1234.5 } }],
+])('the sums of a bill are read %s', async (_case, sums) => {
+  const kind = kinds.otherOuthousingReceipts
+  const { pagedResultDtoList } = repliesOf(kind)[`${kind.service}/${kind.calls.lines}`] as Record<string, object>
+  await open(kind, {
+    replies: {
+      'ModuleManagement/GetButtonPermission': { Update: true, Money: true },
+      [`${kind.service}/${kind.calls.lines}`]: { pagedResultDtoList, ...sums },
+    },
+  })
+  expect(page.text()).toContain('1,234.50')
+})
