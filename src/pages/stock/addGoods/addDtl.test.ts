@@ -197,6 +197,18 @@ test.each([
   expect(taken.mock.lastCall?.[0]).toMatchObject({ add: [line] })
 })
 
+test('sizes that have no name are known by their barcodes', async () => {
+  const size = { qty: 0, price: 104, discount: 1, settlementPrice: 104, settlementAmount: 0 }
+  const sizeDetail = [
+    { ...size, skuId: 1, barCode: '691' },
+    { ...size, skuId: 2, barCode: '692', sizeName: '' },
+  ]
+  await open({ priced }, { 'Priced/Grid': { colorDetail: [{ colorName: '白', sizeDetail }] } })
+  await page.tap('上衣')
+  await vi.waitFor(() => page.find('白 691'))
+  page.find('白 692')
+})
+
 test('what was typed for a size stays when another size is changed later, also in a second visit to the grid', async () => {
   const saved = [1, 2].map((skuId) => ({ skuId, discount: 1, settlementPrice: 52, settlementAmount: 260 }))
   const lines = saved.map(

@@ -39,7 +39,7 @@ export async function pricedCells(
         productName,
         retailPrice: 0,
         colorName,
-        sizeName: row.sizeName ?? row.barCode,
+        sizeName: row.sizeName || row.barCode,
         qty: held,
         batchNo: row.batchNo,
       }
