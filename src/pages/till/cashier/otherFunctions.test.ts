@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { openPage, storeUser, type Replies } from '../../../../tests/support/openPage'
+import { openPage, plain, storeUser, type Replies } from '../../../../tests/support/openPage'
 import { sale } from '@/pos/sale'
 import { login, shop } from '../../../../tests/support/till'
 
@@ -32,6 +32,7 @@ test("the menu shows what one may do, and no page that isn't there", async () =>
 test.each([
   ['a counter that takes guests’ orders', { id: 1 }, true],
   ['another one', null, false],
+  ['another one, whose answer has no result', plain({ success: true }), false],
 ])('点餐中心 is offered at %s: %o', async (_counter, info, isOffered) => {
   await open({}, { 'SdQrFood/GetCounterFoodInfo': info })
   await vi.waitFor(() => expect(page.sent('SdQrFood/GetCounterFoodInfo')).not.toEqual([]))
