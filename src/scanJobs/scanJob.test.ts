@@ -179,20 +179,30 @@ test('a label with its batch may be as long as the code of a single piece', asyn
 })
 
 test('goods that each have a code count by it, also where their bill doesn’t say so', async () => {
-  await openWork({
+  const coded = {
     'BasParaConfig/GetParasByCodes': ['Sys0025', 'Sys0026'].map((paraCode) => ({ paraCode, paraValue: '1' })),
+  }
+  await openWork({
+    ...coded,
     'SkuManagement/ScanCode': ({ fields }: Sent) => ({
       skuId: 2,
       barcode: fields.skuCode,
       uniqueMgt: fields.skuCode !== '691',
     }),
   })
-  // The second one is the maker's own barcode.
-  expect(await scan('692', '4902', '691')).toEqual([
+  // The second one is the maker's own barcode. Each label is asked about once.
+  expect(await scan('692', '4902', '691', '691')).toEqual([
     expect.stringContaining('只能扫描唯一码'),
     expect.stringContaining('只能扫描唯一码'),
-    expect.not.stringContaining('唯一码'),
+    '上衣 白/1码 1',
+    '上衣 白/1码 2',
   ])
+  expect(page.sent('SkuManagement/ScanCode')).toHaveLength(3)
+  page.close()
+  // Nobody answers: the piece counts, and the next one doesn't wait.
+  await openWork({ ...coded, 'SkuManagement/ScanCode': noConnection() }, '继续扫描')
+  expect(await scan('692', '692')).toEqual(['上衣 白/2码 1', expect.stringContaining('不能超过')])
+  expect(page.sent('SkuManagement/ScanCode')).toHaveLength(1)
 })
 
 test('of several pieces without a batch none is lost, also where that comes as null', async () => {

@@ -18,7 +18,7 @@ const address = {
 const replies: Replies = {
   'find/userContacts': found({
     userCustomerDtos: [
-      { ...account('A'), receiveAddresses: [address], defaultCustomer: true },
+      { ...account('A'), addressesOfCustomer: [address], defaultCustomer: true },
       account('C', 0),
       account('B'),
     ],

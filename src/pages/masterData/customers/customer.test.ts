@@ -7,7 +7,8 @@ afterEach(() => page.close())
 
 test('a new customer’s missing fields are named one after the other; names of what was picked are not sent', async () => {
   const dictionaries = {
-    BAS_OperatingStatus: [{ itemValue: 2, itemName: '营业' }],
+    // Dictionaries may write their numbers as texts.
+    BAS_OperatingStatus: [{ itemValue: '2', itemName: '营业' }],
     CustomerWorkProperty: [
       { itemValue: 1, itemName: '直营' },
       { itemValue: 2, itemName: '加盟' },

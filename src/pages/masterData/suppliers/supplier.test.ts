@@ -72,6 +72,19 @@ test.each([
   expect(page.text()).toContain('A 级')
 })
 
+test.each([[details.contactProperty], [null]])(
+  'who may not ask for properties changes the rest, and they stay as they are: %o',
+  async (contactProperty) => {
+    await open('?id=7', {
+      'PropertyManagement/GetPropertyByType': refused('没有权限'),
+      'ContactSupplierManagement/GetContactDetail': { ...details, contactProperty },
+    })
+    await page.type('供应商名称', '柯桥新纺织')
+    await page.tap('保存')
+    expect(sent('Update')).toMatchObject([{ contactName: '柯桥新纺织', contactProperty: contactProperty ?? [] }])
+  },
+)
+
 test('each fault stands at its field until that is touched, and nothing is sent', async () => {
   await open()
   await page.type('供应商名称', '新苏')

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { ScanRow, TipsQuestion } from '@/bills/questions'
 import { events, shownToast } from '@/platform'
-import { noConnection, refused, storeUser, type Replies } from '#test/openPage'
+import { noConnection, refused, storeUser, type Replies, type Sent } from '#test/openPage'
 import {
   contact,
   supplierUser,
@@ -229,33 +229,38 @@ test('pieces given a batch join its line, though the page has still to load that
   ])
 })
 
-test('pieces scanned for a return-out have the discount of their line, also of one that is still to be loaded', async () => {
-  const service = 'InvPurchaseReturnOutManagement'
-  const below = { ...sku(2, 4), discount: '0.8' }
-  await open('purchaseStockOut', {
-    replies: {
-      ...replies(service),
-      [`${service}/GetListByApp`]: ({ fields }: { fields: { skipCount: number } }) => ({
-        ...lines(
-          ...(fields.skipCount
-            ? [below]
-            : [
-                { ...sku(1, 5), discount: 0.9 },
-                { ...sku(4, 1), discount: '***' },
-              ]),
-        ),
-        totalCount: 3,
-      }),
-      [`${service}/CreateOrUpdateByApp`]: { isSuccess: true },
-    },
-  })
-  const rows = [101, 102, 103, 104].map((skuId) => ({ skuId, qty: 1, productCode: 'T1' }) as ScanRow)
-  events.emit('fastSave', rows, '')
-  await vi.waitFor(() => expect(page.sent(`${service}/CreateOrUpdateByApp`)).toHaveLength(1))
-  expect(page.sent(`${service}/CreateOrUpdateByApp`)).toMatchObject([
-    { isScanCode: true, detail: [0.9, 0.8, 1, 1].map((discount) => ({ discount })) },
-  ])
-})
+test.each([
+  ['purchaseStockOut', 'InvPurchaseReturnOutManagement'],
+  ['purchaseStockIn', 'InvPurchaseInManagement'],
+])(
+  'pieces scanned for a %s have the discount of their line, also of one that is still to be loaded',
+  async (kind, service) => {
+    const below = { ...sku(2, 4), discount: '0.8' }
+    await open(kind, {
+      replies: {
+        ...replies(service),
+        [`${service}/GetListByApp`]: ({ fields }: { fields: { skipCount: number } }) => ({
+          ...lines(
+            ...(fields.skipCount
+              ? [below]
+              : [
+                  { ...sku(1, 5), discount: 0.9 },
+                  { ...sku(4, 1), discount: '***' },
+                ]),
+          ),
+          totalCount: 3,
+        }),
+        [`${service}/CreateOrUpdateByApp`]: { isSuccess: true },
+      },
+    })
+    const rows = [101, 102, 103, 104].map((skuId) => ({ skuId, qty: 1, productCode: 'T1' }) as ScanRow)
+    events.emit('fastSave', rows, '')
+    await vi.waitFor(() => expect(page.sent(`${service}/CreateOrUpdateByApp`)).toHaveLength(1))
+    expect(page.sent(`${service}/CreateOrUpdateByApp`)).toMatchObject([
+      { isScanCode: true, detail: [0.9, 0.8, 1, 1].map((discount) => ({ discount })) },
+    ])
+  },
+)
 
 test('pieces scanned on an arrival come on top of its own lines, and other goods are refused', async () => {
   const service = 'ScmArrivalOrderManager'
@@ -268,6 +273,31 @@ test('pieces scanned on an arrival come on top of its own lines, and other goods
   events.emit('fastSave', [{ skuId: 999, barcode: '6999999', productName: '围巾', qty: 3 } as ScanRow], '')
   await vi.waitFor(() => expect(page.text()).toMatch(/围巾\s*来源单不存在条码： 6999999/))
   expect(saved()).toHaveLength(1)
+})
+
+test('pieces on an arrival whose save had no answer are counted once, whether it has come or not', async () => {
+  const service = 'ScmArrivalOrderManager'
+  let qty = 5
+  const saves = vi.fn<(body: unknown) => void>()
+  await open('purchaseDelivery', {
+    replies: {
+      ...replies(service, { arrivalDate: '2026-01-01' }),
+      [`${service}/GetListByApp`]: () => lines(sku(1, qty)),
+      [`${service}/UpdateByApp`]({ body }: Sent) {
+        saves(body)
+        // Only the second one comes.
+        if (saves.mock.calls.length > 1) qty = 8
+        return noConnection()
+      },
+    },
+  })
+  const scan = () => events.emit('fastSave', [{ skuId: 101, barcode: '6900001', qty: 3 } as ScanRow], '')
+  scan()
+  await vi.waitFor(() => page.find('刚才的修改没有保存，请重新操作'))
+  scan()
+  await vi.waitFor(() => page.find('之前 5，现在 8，刚才录入 3'))
+  await page.tap('已经保存')
+  expect(saves.mock.calls).toEqual([[[{ id: 1, qty: 8 }]], [[{ id: 1, qty: 8 }]]])
 })
 
 test.each([
@@ -408,6 +438,40 @@ test('one batch for many goods is saved with what was typed before', async () =>
       },
     ]),
   )
+})
+
+test.each([
+  [31, true],
+  [32, false],
+])('goods that head office buys have batches where the company that keeps them does: %s', async (stockOuId, has) => {
+  const { items, totalCount } = lines(sku(1, 5))
+  const [product] = items[0].productDtl
+  await open('purchaseStockIn', {
+    replies: {
+      ...replies('InvPurchaseInManagement', { stockOuId }),
+      'InvPurchaseInManagement/GetListByApp': {
+        items: [{ ...items[0], productDtl: [{ ...product, lotMgt: true }] }],
+        totalCount,
+      },
+      'BasParaConfig/GetParasByCodes': ({ fields }: Sent) => [
+        { paraCode: 'Sys_batchmanagement', paraValue: Number(fields.ouId) === 31 ? '1' : '0' },
+      ],
+    },
+  })
+  await openMore('更多')
+  expect(page.text().includes('统一批次')).toBe(has)
+})
+
+test.each([
+  ['', true],
+  ['1', true],
+  ['0', false],
+])('where CG0007 is "%s", goods may cost more than their price: %s', async (paraValue, takesMarkup) => {
+  await open('purchaseOrder', {
+    replies: { ...replies('ScmPoManager'), 'BasParaConfig/GetParasByCodes': [{ paraCode: 'CG0007', paraValue }] },
+  })
+  await page.tap('添加商品')
+  expect(storage.get('specConfig')).toMatchObject({ priced: { takesMarkup } })
 })
 
 test('a purchase that has all pieces of its source is counted anew, if its user agrees', async () => {
@@ -572,6 +636,10 @@ test('the list begins with the own organisation ticked, and has it again without
   expect(last()).toMatchObject({ purchaseOuId: [3, 31], modifiedBy: [101] })
   await page.tap('筛选', '采购组织', '重置', '确定', '修改人', '陈静', '确定', '确定')
   expect(last()).toMatchObject({ purchaseOuId: [3], modifiedBy: [] })
+  // No dictionary has the two types of bills.
+  await page.tap('筛选', '单据类型', '受托代销', '确定（1）', '确定')
+  expect(last()).toMatchObject({ billTypeList: [2] })
+  await page.tap('筛选', '单据类型', '重置', '确定', '确定')
   // Nothing narrows the list that it didn't begin with.
   expect([...document.querySelectorAll('.list-narrowings button')].map((chip) => chip.textContent?.trim())).toEqual([
     '近7天',
@@ -598,7 +666,7 @@ test('an arrival whose circulation got no answer is found among those of its ord
     replies: {
       ...answers,
       ...replies('ScmArrivalOrderManager'),
-      'ModuleManagement/GetButtonPermission': { Circulation: true },
+      'ModuleManagement/GetButtonPermission': {},
       'ScmPoManager/JointSearchArrivalOrder': () => [...arrivals],
       'ScmPoManager/Circulation': () => (arrivals.push({ id: 71, billCode: 'DH71' }), noConnection()),
     },
@@ -618,7 +686,7 @@ test('an arrival of days ago is offered until it is chosen, and another one made
     replies: {
       ...replies('ScmPoManager', { status: 4 }),
       ...replies('ScmArrivalOrderManager'),
-      'ModuleManagement/GetButtonPermission': { Circulation: true },
+      'ModuleManagement/GetButtonPermission': {},
       'ScmPoManager/JointSearchArrivalOrder': [{ id: 70, billCode: 'DH70' }],
       'ScmPoManager/Circulation': { isSuccess: true, id: 72 },
     },
@@ -651,12 +719,20 @@ test('who sends and audits a stock-in reads that it is done', async () => {
   await vi.waitFor(() => page.find('审核成功，已入库'))
 })
 
-test('where the chain allows a shortage, going on repeats the refused save, and sends nothing', async () => {
+test('an empty answer to 送审 doesn’t say that the bill was sent', async () => {
+  const service = 'InvPurchaseInManagement'
+  await open('purchaseStockIn', { replies: { ...replies(service), [`${service}/Send`]: null } })
+  await page.tap('送审')
+  await vi.waitFor(() => expect(page.sent(`${service}/Get`).length).toBeGreaterThan(1))
+  expect(page.text()).not.toContain('送审成功')
+})
+
+test('where the chain allows a shortage, going on repeats the refused save once, and sends nothing', async () => {
   const service = 'InvPurchaseReturnOutManagement'
+  const shortage = { isSuccess: false, checkStockOutputs: [{ barCode: '6900001', qty: 7, invQty: 6 }] }
+  let isStrict = true
   const save = ({ fields }: { fields: Record<string, unknown> }) =>
-    fields.isUserMakeSure
-      ? { isSuccess: true }
-      : { isSuccess: false, checkStockOutputs: [{ barCode: '6900001', qty: 7, invQty: 6 }] }
+    fields.isUserMakeSure && !isStrict ? { isSuccess: true } : shortage
   await open('purchaseStockOut', {
     replies: {
       ...replies(service, { sourceBillNo: 'CT1' }),
@@ -674,8 +750,13 @@ test('where the chain allows a shortage, going on repeats the refused save, and 
   await page.tap('保存')
   await vi.waitFor(() => expect(page.text()).toContain('是否继续退货出库'))
   await page.tap('继续')
+  // Its service doesn't let them go all the same.
+  await vi.waitFor(() => expect(page.text()).toContain('不允许退货出库'))
+  await page.stack.back()
+  isStrict = false
+  await page.tap('保存', '继续')
   await vi.waitFor(() =>
-    expect(page.sent(`${service}/CreateOrUpdateByApp`)).toMatchObject([
+    expect(page.sent(`${service}/CreateOrUpdateByApp`).slice(2)).toMatchObject([
       { detail: [{ qty: 7 }] },
       { isUserMakeSure: true, detail: [{ qty: 7 }] },
     ]),

@@ -39,6 +39,21 @@ test('the filters that a supplier sets for an arrival are visible, and removed t
   expect(last()).toMatchObject({ currencyId: 2, billType: 2 })
 })
 
+test('an order of which nothing is left makes no arrival; a bill that has a number is made, whatever else is said', async () => {
+  const query = 'ScmPoManager/QueryDataFilterArrivalOrder'
+  const create = 'ScmArrivalOrderManager/CreateByScmPo'
+  await openSources('purchaseDelivery', 'AddPurchaseDeliveryDetail', query, {
+    [query]: { items: [{ id: 5, billCode: 'CG5', status: 4, qty: 3 }], totalCount: 1 },
+    [create]: { isSuccess: false, result: '订单已全部到货' },
+  })
+  await page.tap('确定', 'CG5', '生成采购到货单')
+  await vi.waitFor(() => page.find('订单已全部到货'))
+  expect(page.stack.top?.route).toContain('AddPurchaseDeliveryDetail')
+  page.replies[create] = { id: 71, isSuccess: false, result: '' }
+  await page.tap('生成采购到货单')
+  await vi.waitFor(() => expect(page.stack.top?.address).toContain('purchaseDeliveryDetail?id=71'))
+})
+
 test('arrivals are asked for by the tax mode that their supplier has', async () => {
   const query = 'ScmArrivalOrderManager/QueryDataFilterIn'
   await openSources('purchaseStockIn', 'AddPurchaseStockInDetail', query)

@@ -251,6 +251,13 @@ test('a return takes what has left of an order, and not what is still to be deli
   expect([kinds.salesReturnOrder, kinds.soldShipment].map(qtyOf)).toEqual([4, 6])
 })
 
+test('an outbound bill takes what hasn’t left of its shipment, whatever the order still allows', () => {
+  const row = { id: 1, billCode: 'XH1', deliveryQty: 5, canDeliveryQty: 0 }
+  const qtyOf = (outQty: unknown) =>
+    linesFrom(kinds.soldOutStock, billOf(0, 0), [{ ...row, outQty } as unknown as Candidate])[0].outQty
+  expect([0, null, '2', 5].map(qtyOf)).toEqual([5, 5, 3, 0])
+})
+
 test('a price that was rounded up is no markup, and a discount above 1 is one', () => {
   const fault = (discount: number, orgTaxPrice = 58.695, setPriceDecimalPlaces = 2) => {
     const line = { discount, orgTaxPrice, qty: 1, deliveryDate: '2027-01-01' } as unknown as SaleLine

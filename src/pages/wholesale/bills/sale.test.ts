@@ -273,6 +273,22 @@ test('a line of a shipment takes no more pieces than were ordered, and what is s
   await vi.waitFor(() => expect(page.stack.top?.address).toContain('=90'))
 })
 
+test.each([
+  [0, true],
+  [3, true],
+  [5, false],
+])('a shipment of 5 pieces of which %s have left can go on: %s', async (outQty, goesOn) => {
+  page = await openPage('pages/WholesaleApp/soldShipMentOrder/soldShipMentOrderDetails?id=57', {
+    replies: {
+      ...replies,
+      'SaleDn/Get': { ...header, status: 4, saleDnDelivery: null },
+      // All of its order is on shipments: nothing more can be delivered of that.
+      'SaleDn/GetSaleDnDtlList': linesOf({ ...saved, deliveryQty: 5, outQty, canDeliveryQty: 0 }),
+    },
+  })
+  expect(page.text().includes('流转出库单')).toBe(goesOn)
+})
+
 const shirt = {
   ...saved,
   id: 2,
@@ -563,6 +579,7 @@ test('an outbound bill that came with all that its order leaves is counted anew,
 
 const pen = { ...saved, outQty: 100, canDeliveryQty: 100 }
 const glue = { ...saved, id: 2, skuId: 101, barcode: '6900002', lotMgt: true, outQty: 5, canDeliveryQty: 5 }
+const ring = { ...pen, uniqueMgt: true }
 const returned = { qty: 5, surplusQty: 5, canDeliveryQty: 5, lotMgt: true }
 const outboundPage = 'salesDeliveryOrder/salesDeliveryOrderModify'
 const inboundPage = 'returnSalesInStockOrder/returnSalesInStockOrderDetail'
@@ -570,6 +587,8 @@ test.each([
   ['outbound bill, one article in batches', outboundPage, [pen, glue], '继续扫描'],
   ['outbound bill, half counted', outboundPage, [{ ...pen, outQty: 9 }, glue], ''],
   ['outbound bill, all in batches', outboundPage, [glue], ''],
+  ['outbound bill, whose pieces wait for their codes', outboundPage, [{ ...ring, invDoUniques: [] }], ''],
+  ['outbound bill, whose codes nobody tells', outboundPage, [ring], '取消'],
   ['outbound bill, all in batches without labels', outboundPage, [glue], '取消', ''],
   ['return inbound, all in batches without labels', inboundPage, [{ ...saved, ...returned }], '取消', ''],
   ['return, all in batches', 'salesOrderReturn/salesOrderReturnDetail', [{ ...saved, ...returned }], '取消'],
@@ -579,9 +598,12 @@ test.each([
     page = await openPage(`pages/WholesaleApp/${path}?id=60`, {
       replies: {
         ...replies,
-        'BasParaConfig/GetParasByCodes': Object.entries({ Sys_batchmanagement: '1', Sys0036 }).map(
-          ([paraCode, paraValue]) => ({ paraCode, paraValue }),
-        ),
+        'BasParaConfig/GetParasByCodes': Object.entries({
+          Sys_batchmanagement: '1',
+          Sys0025: '1',
+          Sys0026: '1',
+          Sys0036,
+        }).map(([paraCode, paraValue]) => ({ paraCode, paraValue })),
         [`${outboundApi}/Get`]: outbound,
         [`${outboundApi}/GetSaleDnDtlList`]: { ...linesOf(...lines), totalDto: { outQty: 105 } },
         'InvRtoInboundManagement/Get': outbound,
@@ -793,8 +815,8 @@ test('a price of less than a cent stays while a long quantity is typed, digit by
 test('a file that comes while scanned pieces are being saved stays on the order, and goes out with its next save', async () => {
   const answers: Record<string, () => void> = {}
   const later = (name: string, answer: unknown) => () => new Promise((done) => (answers[name] = () => done(answer)))
+  // Its service leaves out empty lists.
   await open(57, {
-    'SaleSo/Get': { ...header, saleSoAttachments: [] },
     'SaleSo/Update': later('save', { id: 57 }),
     'FileTransfer/Upload': later('file', [{ isSuccess: true, sourceFileName: '合同.pdf', fileKey: 'files/1' }]),
   })
