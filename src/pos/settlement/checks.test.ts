@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { state } from '@/store'
 import { posSale, sale } from '../sale/state'
 import { plain, playBackEnd, refused, type Replies } from '../../../tests/support/backEnd'
-import type { CartLine } from '../sale/sale'
+import { saleTypes, type CartLine } from '../sale/sale'
 import { soldOrderFault } from '../returns/beginReturn'
 import { mustBeSound, settleFault } from './checks'
 import { newSizeFault, shoppingBagFault } from './goodsChecks'
@@ -11,6 +11,7 @@ import {
   certificationAgain,
   certificationFault,
   markRefusedCoupons,
+  pointsExchangeFault,
   pointsRangeFault,
   receivableFault,
 } from './memberChecks'
@@ -160,6 +161,15 @@ test.each([
   sale.membershipCoupon = [coupon('A', 5)] as never
   expect([await certificationFault(t), await certificationAgain(t)]).toEqual([words, words])
 })
+
+test.each([null, {}])(
+  'goods are had for points only where the member system says yes: %j is none',
+  async (resultInfo) => {
+    play({ 'pos/ProductUsedCheckBool': plain({ code: 0, resultInfo }) })
+    sale.currentSalesType = saleTypes.forPoints
+    expect(await pointsExchangeFault(t)).toBe('优惠券或积分不能用于这些商品')
+  },
+)
 
 test.each<[string, unknown, boolean]>([
   ['null', null, false],
