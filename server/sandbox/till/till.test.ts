@@ -132,11 +132,17 @@ test('a shop that rounds its totals up gives back what was paid, in parts and at
   expect(await back(-107, 2, 105.93)).toMatchObject({ billCode: expect.any(String) })
 })
 
+/** What the papers of an order show, which are asked for by its id. */
+async function paperOf(billCode: unknown) {
+  const { items } = (await ask('retail/SdPosOrder/AppQueryOnDuty', { billCode })) as { items: { id: number }[] }
+  return ask('retail/SdPosOrder/GetOrderPrintValue', { id: items[0].id })
+}
+
 test('a receipt names the notes that were given and the change; that of an exchange what went back', async () => {
   const paper = async (more: object, qty = 1) => {
     const billCode = await ask('retail/SdPosOrder/GetBillCode')
-    const { id } = (await ask('retail/SdPosOrder/Create', order(billCode, 1, qty, more))) as { id: number }
-    return ask('retail/SdPosOrder/GetOrderPrintValue', { id })
+    await ask('retail/SdPosOrder/Create', order(billCode, 1, qty, more))
+    return paperOf(billCode)
   }
   const cash = { seq: 1, payTypeId: 0, paymentId: 901, paymentName: '现金' }
   expect(await paper({ scPayList: [{ ...cash, amount: 129, payNum: 200, changeBaseCurrency: 71 }] })).toMatchObject({
@@ -161,7 +167,7 @@ test('a receipt shows a member’s points, those that were used, and how all of 
   const [member] = members(world())
   const { respondCode } = hold(world(), member, 500, []) as { respondCode: string }
   const billCode = await ask('retail/SdPosOrder/GetBillCode')
-  const { id } = (await ask(
+  await ask(
     'retail/SdPosOrder/Create',
     order(billCode, 1, 1, {
       mbCardCode: member.cardCode,
@@ -171,8 +177,8 @@ test('a receipt shows a member’s points, those that were used, and how all of 
         { payTypeId: 0, amount: 124, payNum: 200, changeBaseCurrency: 76 },
       ],
     }),
-  )) as { id: number }
-  expect(await ask('retail/SdPosOrder/GetOrderPrintValue', { id })).toMatchObject({
+  )
+  expect(await paperOf(billCode)).toMatchObject({
     availableIntegral: 31_500,
     dischargeIntegral: 500,
     retailAmount: '129.00',

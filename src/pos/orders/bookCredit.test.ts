@@ -27,7 +27,7 @@ async function sell(ZezuRovoShoppingGold: object) {
   play({ 'ZezuRovo/ZezuRovoShoppingGold': ZezuRovoShoppingGold })
   const sold = order('XS1', 100)
   noteCredit(sold)
-  await settleShoppingGold(sold, 1)
+  await settleShoppingGold(sold)
 }
 const failed = { errorCode: 3, errorMsg: '余额已变' }
 
@@ -41,7 +41,7 @@ async function takeBack(sold: object, answer?: boolean) {
   const refusal = creditRefusal(back, t)
   if (answer !== undefined) openDialogs[0].answer(answer)
   noteCredit(back)
-  await settleShoppingGold(back, 2, await refusal)
+  await settleShoppingGold(back, await refusal)
   await vi.waitFor(() => expect(sent('SdPosOrder/UpdateRefundFailedOder')).toHaveLength(1))
   return [sent('ZezuRovo/ZezuRovoShoppingGold').length, sent('SdPosOrder/UpdateRefundFailedOder')[0].remark]
 }
@@ -67,7 +67,7 @@ test('credit that was never taken pays for other goods in an exchange, and does 
   const exchange = order('HH1', -100, 100)
   const refusal = await creditRefusal(exchange, t)
   noteCredit(exchange, refusal)
-  await settleShoppingGold(exchange, 2, refusal)
+  await settleShoppingGold(exchange, refusal)
   await vi.waitFor(() =>
     expect(sent('SdPosOrder/UpdateRefundFailedOder')).toMatchObject([{ billCode: 'HH1', isUnionPayFail: true }]),
   )
@@ -82,7 +82,7 @@ test('the office hears of a return whose credit may have gone back before a rest
   const refusal = await creditRefusal(back, t)
   checkout.order = undefined
   noteCredit(back, refusal)
-  await settleShoppingGold(back, 2, refusal)
+  await settleShoppingGold(back, refusal)
   await vi.waitFor(() =>
     expect(sent('SdPosOrder/UpdateRefundFailedOder').at(-1)).toMatchObject({ billCode: 'TH1', isUnionPayFail: true }),
   )

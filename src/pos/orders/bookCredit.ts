@@ -77,7 +77,7 @@ export async function creditRefusal(sent: SalesOrder, t: Translate) {
  * Books the credit that an order has taken, or gives back, unless there is a `refusal`. Nobody waits: what didn't go right
  * stands beside the sale.
  */
-export async function settleShoppingGold(sent: SalesOrder, id: number, refusal?: string) {
+export async function settleShoppingGold(sent: SalesOrder, refusal?: string) {
   const credit = creditOf(sent)
   if (!credit.length) return
   const { sdPosOrderInputDto: order } = sent
@@ -106,7 +106,7 @@ export async function settleShoppingGold(sent: SalesOrder, id: number, refusal?:
     const t = useTillTexts()
     toast(t('creditNotBooked', '购物金回退/扣减异常'))
     lookAfterSale(
-      id,
+      billCode,
       value > 0
         ? t('creditNotReturned', '购物金 {0} 没有退回，已记入订单，请联系总部处理', value.toFixed(2))
         : t('creditNotTaken', '购物金 {0} 没有扣减，已记入订单，请联系总部处理', (-value).toFixed(2)),

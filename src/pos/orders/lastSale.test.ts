@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { learnTime } from '@/common'
 import { PrintExecution, printQueue } from '@/print'
-import { noConnection, openPage, storeUser, type Replies } from '#test/openPage'
+import { noConnection, openPage, storeUser, type Replies, type Sent } from '#test/openPage'
 import { storage } from '#test/storage'
 import { login, shop } from '#test/till'
 import { printOwed } from './lastSale'
@@ -70,6 +70,41 @@ test('a sale whose papers have no answer owes them over the next customer and a 
   await open({ 'SdPosOrder/GetOrderPrintValue': printValue }, left)
   await vi.waitFor(() => expect(papers()).toEqual([['XS1', [1]]]))
   await vi.waitFor(() => expect(page.text()).not.toContain('补打'))
+})
+
+test('orders that were answered without their id have their papers by their numbers, also at another counter after a restart', async () => {
+  const ids: Record<string, number> = {}
+  const byNumber: Replies = {
+    'SdPosOrder/Create': ({ fields }: Sent) => ({
+      billCode: (fields.sdPosOrderInputDto as { billCode: string }).billCode,
+    }),
+    'SdPosOrder/AppQueryOnDuty': ({ fields: { billCode, counterIds } }: Sent) => {
+      const id = !(counterIds as number[]).length && ids[String(billCode)]
+      return { items: id ? [{ id, billCode }] : [] }
+    },
+    'SdPosOrder/GetOrderPrintValue': ({ fields }: Sent) => ({ ...printValue, billCode: `paper ${String(fields.Id)}` }),
+  }
+  await open(byNumber)
+  for (const number of ['XS1', 'XS2']) {
+    page.replies['SdPosOrder/GetBillCode'] = number
+    await sell()
+    await shows('单据还没有打印')
+    await new Promise((resolve) => setTimeout(resolve, 320))
+  }
+  expect(page.sent('SdPosOrder/Create')).toHaveLength(2)
+
+  const left = storage.left()
+  page.close()
+  Object.assign(ids, { XS1: 7, XS2: 8 })
+  await open(byNumber, { ...left, posLogin: { ...login, counterId: 99 } })
+  await vi.waitFor(() =>
+    expect(
+      papers()
+        .map(([number]) => number)
+        .toSorted(),
+    ).toEqual(['paper 7', 'paper 8']),
+  )
+  expect(page.sent('SdPosOrder/Create')).toEqual([])
 })
 
 test('papers that can’t be made for a day are given up, also at a till that is never left', async () => {

@@ -8,13 +8,14 @@ import { useTillTexts } from '../counter/texts'
 import { ofShop } from '../sale/ofShop'
 import { onDisk } from '../sale/onDisk'
 import { cart, till } from '../sale/sale'
+import { findOrder } from './onDuty'
 import { madeBefore, printOrder, printPapers, type MadeLine } from './paper'
 import type { SalesOrder } from './salesOrder'
-import { findOrder } from './submit'
 
 /** What the cashier still sees of the last customer. */
 export interface LastSale {
-  id: number
+  /** Missing where the order was made without telling it. */
+  id?: number
   billCode: string
   payamount: number | string
   /** What goes back to the customer of a return, and the part of it that no wallet has confirmed. */
@@ -44,8 +45,8 @@ function keep(now: SoldSale[]) {
   kept ??= ofTill()
   kept.set(sales.value.length ? sales.value : undefined)
 }
-const change = (id: number, more: Partial<SoldSale>) =>
-  keep(sales.value.map((one) => (one.id === id ? { ...one, ...more } : one)))
+const change = (billCode: string, more: Partial<SoldSale>) =>
+  keep(sales.value.map((one) => (one.billCode === billCode ? { ...one, ...more } : one)))
 
 export const lastSale = computed<LastSale | undefined>(() => sales.value.find(({ isOver }) => !isOver))
 /** A sale whose papers are still owed, though the next customer is here. */
@@ -59,46 +60,45 @@ export const endLastSale = () => lastSale.value && keep(sales.value.map((one) =>
 /** Notes what a finished sale owes on paper. Call it before the sale is cleared, and `printOwed` behind it. */
 export const noteSold = (sale: LastSale, { detailList }: SalesOrder['sdPosOrderInputDto']) =>
   keep([
-    ...sales.value.filter(({ id }) => id !== sale.id).map((one) => ({ ...one, isOver: true })),
+    ...sales.value.filter(({ billCode }) => billCode !== sale.billCode).map((one) => ({ ...one, isOver: true })),
     { ...sale, soldAt: serverTime().getTime(), counterId: till().counterId, owes: madeBefore(detailList) },
   ])
 
 /** Something that came up behind a sale, and doesn't end by itself. */
-export function lookAfterSale(id: number, text: string) {
-  const lookAfter = sales.value.find((one) => one.id === id)?.lookAfter
-  change(id, { lookAfter: [lookAfter, text].filter(Boolean).join(' ') })
+export function lookAfterSale(billCode: string, text: string) {
+  const lookAfter = sales.value.find((one) => one.billCode === billCode)?.lookAfter
+  change(billCode, { lookAfter: [lookAfter, text].filter(Boolean).join(' ') })
   // The next customer is here, and that sale may not be shown any more.
-  if (lastSale.value?.id !== id) toast(text)
+  if (lastSale.value?.billCode !== billCode) toast(text)
 }
 
 /** Notes at once that the papers are in the print queue: a killed till would print them a second time. */
-function crossOut(id: number) {
-  change(id, { owes: undefined })
+function crossOut(billCode: string) {
+  change(billCode, { owes: undefined })
   void onDisk()
 }
 
-const printing = new Map<number, Promise<unknown>>()
+const printing = new Map<string, Promise<unknown>>()
 /** Prints what a sale owes, or its receipt. Who taps while its papers are on their way waits for them. */
 function print(sold: SoldSale) {
-  const work = printing.get(sold.id) ?? printNow(sold).finally(() => printing.delete(sold.id))
-  printing.set(sold.id, work)
+  const work = printing.get(sold.billCode) ?? printNow(sold).finally(() => printing.delete(sold.billCode))
+  printing.set(sold.billCode, work)
   return work
 }
 async function printNow({ id, billCode, owes }: SoldSale) {
   try {
-    // Its order may have been made without telling its id.
     const orderId = id || (await findOrder(billCode))?.id
     if (!orderId) throw new Error('')
-    if (owes) await printPapers(orderId, owes, () => crossOut(id))
+    if (owes) await printPapers(orderId, owes, () => crossOut(billCode))
     else await printOrder(orderId)
-    change(id, { trouble: undefined })
+    change(billCode, { trouble: undefined })
     return true
   } catch (error) {
     const why = reasonOf(error) || useTillTexts()('receiptNotPrinted', '小票没有打印')
-    const now = sales.value.find((one) => one.id === id)
+    const now = sales.value.find((one) => one.billCode === billCode)
     // A new try won't mend it, and nothing else shows it any more.
     if (!now) return void toast(why)
-    change(id, {
+    change(billCode, {
       trouble: now.owes ? useTillTexts()('papersAreOwed', '单据还没有打印，稍后自动再试：{0}', why) : why,
     })
   }
@@ -113,14 +113,15 @@ export function printOwed() {
   // A till may stay open for days.
   dropOldPapers()
   const owing = sales.value.filter(({ owes }) => owes)
-  for (const { id } of owing.filter((one) => !isYoung(one))) change(id, { owes: undefined, trouble: undefined })
+  for (const { billCode } of owing.filter((one) => !isYoung(one)))
+    change(billCode, { owes: undefined, trouble: undefined })
   return Promise.all(owing.filter(isYoung).map(print))
 }
 
 /** Prints a sale's receipt once more. What it still owes comes out first, and the receipt with it where the till prints it by itself. */
-export async function printAgain({ id, billCode }: LastSale) {
+export async function printAgain({ billCode }: LastSale) {
   const t = useTillTexts()
-  const found = () => sales.value.find((one) => one.id === id)
+  const found = () => sales.value.find((one) => one.billCode === billCode)
   const isOut = found()?.owes && (await print(found()!))
   if (found()?.owes) return
   if (takeUpReceipt(billCode)) return toast(t('receiptIsPrinting', '小票正在打印'))

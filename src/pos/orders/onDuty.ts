@@ -79,3 +79,10 @@ export async function AppQueryOnDuty(
   const found = await call.post<Partial<OrderRows> | null>('retailPort', 'SdPosOrder/AppQueryOnDuty', body, options)
   return { items: found?.items ?? [] }
 }
+
+/** An order by its number, whichever counter has made it. */
+export async function findOrder(billCode: string) {
+  const question = { billCode, counterIds: [], counterName: '' }
+  const { items } = await AppQueryOnDuty(question, { quiet: true, timeout: 10_000 })
+  return items.find((found) => found.billCode === billCode)
+}

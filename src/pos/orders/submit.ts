@@ -7,14 +7,8 @@ import { order } from '../sale/sale'
 import { sale } from '../sale/state'
 import { logger } from '../counter/trace'
 import { orderCalls } from './addresses'
-import { AppQueryOnDuty } from './onDuty'
+import { findOrder } from './onDuty'
 import { salesOrder, type SalesOrder } from './salesOrder'
-
-/** Looks for the order of a sale in the back end. */
-export async function findOrder(billCode: string) {
-  const { items } = await AppQueryOnDuty({ billCode }, { quiet: true, timeout: 10_000 })
-  return items.find((found) => found.billCode === billCode)
-}
 
 /** A number that has no order yet. */
 let unused = ''
@@ -75,14 +69,8 @@ export async function confirmCheckout() {
   keepSale()
   await onDisk()
   try {
-    const id = (await orderCalls.create(sent))?.id
-    checkout.order = { sent, stage: 'created', id }
-    keepSale()
-    // The answer may leave out the id, by which the order's papers are asked for.
-    if (!id) {
-      const found = await findOrder(sent.sdPosOrderInputDto.billCode).catch((): undefined => undefined)
-      checkout.order.id = found?.id
-    }
+    const made = await orderCalls.create(sent)
+    checkout.order = { sent, stage: 'created', id: made?.id }
     logger.end(trace)
   } catch (error) {
     logger.error(trace, (error as Error).message)

@@ -33,21 +33,23 @@ interface WriteOff {
   customer: string
 }
 const nameOf = ({ billCode, coupons }: WriteOff) => [billCode, ...coupons].join()
-/** Coupons that are reported for the first time, with their orders. Later a refusal may only mean that they are known. */
-const justUsed = new Map<string, number>()
+/** Coupons that are reported for the first time. Later a refusal may only mean that they are known. */
+const justUsed = new Set<string>()
 
 async function send(writeOff: WriteOff) {
   const { ofMall, coupons, billCode, billDate, customer } = writeOff
-  const id = justUsed.get(nameOf(writeOff))
-  justUsed.delete(nameOf(writeOff))
+  const isNew = justUsed.delete(nameOf(writeOff))
   try {
     await (ofMall ? UseMallCouponUsage(coupons, billCode) : WriteOffFanCoupons(coupons, billDate, customer, billCode))
   } catch (error) {
     // Nobody reserves these coupons: another till may have taken one in the same moment.
-    if (id && isRefusal(error)) {
+    if (isNew && isRefusal(error)) {
       const t = useTillTexts()
       const why = (error as Error).message
-      lookAfterSale(id, t('couponNotWrittenOff', '优惠券 {0} 没有核销，请向顾客核实：{1}', coupons.join('、'), why))
+      lookAfterSale(
+        billCode,
+        t('couponNotWrittenOff', '优惠券 {0} 没有核销，请向顾客核实：{1}', coupons.join('、'), why),
+      )
     }
     throw error
   }
@@ -68,7 +70,7 @@ export const forgetWriteOffs = (codes: string[]) =>
  * Tells the member systems what an order has used, where its hold doesn't say so. Nobody waits for it, and nothing that
  * fails undoes the order: each call stands in the chain's log. Answers what the cashier must look after.
  */
-export function writeOffBenefits({ sdPosOrderInputDto: order }: SalesOrder, id: number) {
+export function writeOffBenefits({ sdPosOrderInputDto: order }: SalesOrder) {
   const { billCode, billDate, mbCardCode, memberMobile, mbBrandCode, couponList, scPayList, extList } =
     order as unknown as {
       billCode: string
@@ -100,7 +102,7 @@ export function writeOffBenefits({ sdPosOrderInputDto: order }: SalesOrder, id: 
     },
     { ...common, coupons: isBooked ? codesOf(sale.marketCoupon).filter(hasPaid) : [], ofMall: true },
   ].filter(({ coupons }) => coupons.length)
-  for (const writeOff of used) justUsed.set(nameOf(writeOff), id)
+  for (const writeOff of used) justUsed.add(nameOf(writeOff))
   writeOffs.add(...used)
   const points = Number(extList[type === saleTypes.forPoints ? 'deductIntegral' : 'dischargeIntegral'])
   // The order names a member's rule for points also where none have paid.
@@ -109,6 +111,6 @@ export function writeOffBenefits({ sdPosOrderInputDto: order }: SalesOrder, id: 
   // Points that are reported twice might go twice: a sale that ended before a restart may have reported them.
   if (checkout.order?.wasForgotten) return warning
   // Nobody reserves them: another till may have taken them in the same moment.
-  UpDateNLIntergral(mbBrandCode, points, billCode).catch(() => lookAfterSale(id, warning))
+  UpDateNLIntergral(mbBrandCode, points, billCode).catch(() => lookAfterSale(billCode, warning))
   return ''
 }

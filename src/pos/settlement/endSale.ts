@@ -77,10 +77,10 @@ function toNextCustomer(lookAfter: string, withoutCredit?: string, refund?: Last
   const { sent, id } = checkout.order!
   const { billCode } = sent.sdPosOrderInputDto
   noteTaking()
-  const pointsLeft = writeOffBenefits(sent, id!)
+  const pointsLeft = writeOffBenefits(sent)
   AddLogInfo(billCode)
   const sold = {
-    id: id!,
+    id,
     billCode,
     payamount: payableInCoins(),
     refund,
@@ -93,7 +93,7 @@ function toNextCustomer(lookAfter: string, withoutCredit?: string, refund?: Last
   noteCredit(sent, withoutCredit)
   clearSale({ codeWasUsed: true })
   // Credit is an amount, and could be taken twice: as long as the sale is on the disk, a restart ends it once more.
-  void onDisk().then(() => settleShoppingGold(sent, id!, withoutCredit))
+  void onDisk().then(() => settleShoppingGold(sent, withoutCredit))
   // The receipt comes half a second later: the change can be taken out meanwhile.
   openDrawer(sent.sdPosOrderInputDto)
   void printOwed()

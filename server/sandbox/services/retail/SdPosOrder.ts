@@ -28,8 +28,8 @@ export default service(atTill(named), {
     try {
       checkCashierFields(world, input)
       mustWorkFor({ user, world }, sent.stockID)
-      const { id, billCode } = createOrder(world, user, input)
-      return { id, billCode }
+      // Whoever needs its id looks for its number.
+      return { billCode: createOrder(world, user, input).billCode }
     } catch (error) {
       // An order that exists is sent again when its answer got lost.
       if (!orders(world).some(({ billCode }) => billCode === sent.billCode))

@@ -129,9 +129,9 @@ export function useMember() {
   )
   // The next customer.
   watch(
-    () => lastSale.value?.id,
+    () => lastSale.value?.billCode,
     // After a restart the member may be here already; and while nobody sells yet, the page asks once somebody does.
-    (id) => id && salesman() && !cart().length && !member() && tapSearchMember(),
+    (sold) => sold && salesman() && !cart().length && !member() && tapSearchMember(),
   )
 
   /** A code that is scanned while the till asks for one. The camera isn't needed any more. */
