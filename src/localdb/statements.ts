@@ -88,29 +88,24 @@ export function remove<T extends TableName>(table: T, where: Where<T>): Fragment
   return { sql: `DELETE FROM ${quoted(table)}${sql}`, values }
 }
 
-/** Counted lines may have their unique codes in `uniqueList`. */
-const listedCodes = ({ uniqueList }: { uniqueList?: { productUniqueCode: string }[] }): Record<string, string> =>
-  Array.isArray(uniqueList) && uniqueList.length
-    ? { productUniqueCode: textOf(uniqueList.map((item) => item.productUniqueCode)) }
-    : {}
-
-/** The fields of a record that are columns of the table. */
+/** The fields of a record that are columns of the table; scanned lines have their unique codes in `uniqueList`. */
 export function columnsOf(table: TableName, record: object): Record<string, string> {
   const values: Record<string, string> = {}
   for (const name of Object.keys(schemaOf(table).cols)) {
     const value = (record as Record<string, unknown>)[name]
     if (value !== undefined) values[name] = textOf(value)
   }
-  return Object.assign(values, listedCodes(record))
+  const { uniqueList } = record as { uniqueList?: { productUniqueCode: string }[] }
+  if (Array.isArray(uniqueList) && uniqueList.length)
+    values.productUniqueCode = textOf(uniqueList.map((item) => item.productUniqueCode))
+  return values
 }
 
 /** A value for every column of the table. */
-export const completeRow = (table: TableName, record: object): Record<string, string> => ({
-  ...Object.fromEntries(
+export const completeRow = (table: TableName, record: object): Record<string, string> =>
+  Object.fromEntries(
     Object.keys(schemaOf(table).cols).map((name) => [name, textOf((record as Record<string, unknown>)[name] ?? '')]),
-  ),
-  ...listedCodes(record),
-})
+  )
 
 /** Inserts one row, or drops it when it conflicts with a stored one. `unless`: also dropped when such a row exists. */
 export function insert(
@@ -173,7 +168,7 @@ export const keyOf = (table: TableName) => schemaOf(table).uniqueKeys?.split(', 
 export function createTable(table: TableName): Statement[] {
   const { cols, uniqueKeys } = schemaOf(table)
   const key = keyOf(table)
-  // A later version may add to the key, and be taken back. No NULL equals another there: this one would never find its own rows again.
+  // A version from before a column became part of the key doesn't name it. Its rows would all differ by that: no NULL equals another.
   const parts = Object.entries(cols).map(
     ([name, type]) => `${quoted(name)} ${type}${type === 'TEXT' && key.includes(name) ? " DEFAULT ''" : ''}`,
   )

@@ -40,6 +40,7 @@ export {
   parsePropertyDtos,
   setSubmitFlag,
   stringifyPropertyDtos,
+  submittedCodes,
   updateDetailQty,
   type ScanLine,
 } from './counts/lines'

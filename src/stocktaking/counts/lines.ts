@@ -73,6 +73,12 @@ export const codesIn = (text: unknown) =>
     .split(',')
     .filter((code) => code && code !== 'null')
 
+/** The unique codes of a line from the back end: it lists them as records, or names them as they are stored here. */
+export function submittedCodes({ uniqueList, productUniqueCode }: Record<string, unknown>) {
+  const records = Array.isArray(uniqueList) ? (uniqueList as { productUniqueCode?: string }[]) : []
+  return codesIn(records.length ? records.map((record) => record.productUniqueCode) : productUniqueCode)
+}
+
 const isMissing = (value: unknown) => value === undefined || value === null || value === ''
 
 /** Counted minus booked quantity; undefined without a booked one. */

@@ -1,15 +1,24 @@
 import { expect, test, vi } from 'vitest'
 import { selectInformation, selectSQL, type Statement } from '@/localdb'
 import { useLocalDatabase } from '#test/localDatabase'
-import { addLinesFromOffice, takeBooks } from './linesFromOffice'
+import { addEmptyBatches, addLinesFromOffice, takeBooks } from './linesFromOffice'
 
 const { driver } = useLocalDatabase()
 
-test('lines bring the codes of their pieces, also in a list of their own', async () => {
+test('lines bring the codes of their pieces, listed or in a text; a batch that nobody has found here brings none', async () => {
   const uniqueList = ['C1', 'C2'].map((productUniqueCode) => ({ id: 1, productUniqueCode }))
-  await addLinesFromOffice('PD2', [{ skuId: 1, batchNo: '', firstQty: 2, uniqueMgt: true, uniqueList }])
-  expect(await selectInformation('stocktakingDetail', { billCode: 'PD2' })).toMatchObject([
-    { firstQty: 2, productUniqueCode: 'C1,C2' },
+  await addLinesFromOffice('PD2', [
+    { skuId: 1, batchNo: '', firstQty: 2, uniqueList },
+    { skuId: 2, batchNo: '', firstQty: 1, uniqueList: null, productUniqueCode: 'C3' },
+    { skuId: 3, batchNo: '', firstQty: 1, uniqueList: [], productUniqueCode: null },
+  ])
+  await addEmptyBatches('PD2', [{ skuId: 1, batchNo: 'B', firstQty: 2, invQty: 2, uniqueList }])
+  const rows = await selectInformation('stocktakingDetail', { billCode: 'PD2' })
+  expect(rows.map(({ firstQty, productUniqueCode }) => [firstQty, productUniqueCode])).toEqual([
+    [2, 'C1,C2'],
+    [1, 'C3'],
+    [1, ''],
+    [0, ''],
   ])
 })
 

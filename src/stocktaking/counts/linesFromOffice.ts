@@ -9,6 +9,7 @@ import {
   update,
   type Statement,
 } from '@/localdb'
+import { submittedCodes } from './lines'
 import { withDifference } from './recording'
 import { isNew, joinSent } from './sentLines'
 
@@ -53,7 +54,10 @@ export async function addLinesFromOffice(
   replaced?: 'all' | 'outsideZones',
 ) {
   await ready()
-  const rows = lines.map((line) => completeRow('stocktakingDetail', { ...line, billCode, locationCode: '' }))
+  const rows = lines.map((line) => {
+    const productUniqueCode = submittedCodes({ ...line })
+    return completeRow('stocktakingDetail', { ...line, productUniqueCode, billCode, locationCode: '' })
+  })
   const place = { billCode, ...(replaced === 'outsideZones' && { locationCode: '' }) }
   await store([
     ...(replaced ? [remove('stocktakingDetail', place), remove('stocktakingSentLine', place)] : []),

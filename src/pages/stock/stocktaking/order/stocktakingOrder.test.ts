@@ -351,10 +351,14 @@ test('an order that somebody else has sent is shown as it is, and nothing is don
   await settled(() => page.find('数据尚未提交，不能送审!'))
   await page.tap('确定', '减少')
   page.replies[`${service}/Get`] = { ...header, firstCheckStatus: 1 }
+  const uniqueList = [{ productUniqueCode: 'C1' }]
+  page.replies[`${service}/Paging`] = backEndLines([lineOf(1, 1, { uniqueList })])
   await page.tap('送审')
   await settled(() => page.find('当前单据审核状态已发生变化, 确认刷新数据?'))
   await page.tap('确定')
   await settled(() => page.find('反送审'))
+  await page.tap('SN')
+  expect(page.text()).toContain('C1')
   expect(sent('Send')).toEqual([])
 })
 

@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import { showError } from '@/api'
 import { useBill, type LinePage } from '@/bills/bill'
-import { columnsOf, DbError, queryTotal, reportDbError, selectInformation } from '@/localdb'
+import { DbError, queryTotal, reportDbError, selectInformation } from '@/localdb'
 import { dialogs, usePage } from '@/platform'
 import {
   byLines,
@@ -9,6 +9,7 @@ import {
   hasLines,
   isReviewed,
   lineOf,
+  submittedCodes,
   submittedPage,
   submittedQty,
   type Order,
@@ -46,10 +47,13 @@ export function useOrder(): Order {
     try {
       const page = await submittedPage(header.id, header.zoning, skip, pageSize)
       return {
-        items: page.items.map((item) => {
-          const { productUniqueCode } = columnsOf('stocktakingDetail', item)
-          return lineOf({ ...item, productUniqueCode, specName: item.spec ?? item.specName } as never)
-        }),
+        items: page.items.map((item) =>
+          lineOf({
+            ...item,
+            productUniqueCode: submittedCodes(item),
+            specName: item.spec ?? item.specName,
+          } as never),
+        ),
         totalCount: page.totalCount,
         totalQty: skip ? order.totalQty : await submittedQty(header.id, header.zoning, undefined, page),
       }
