@@ -13,6 +13,10 @@ export const assumed = {
  */
 
 /*
+ * A page that is sent once more, since its answer was lost, is known by its `requestSign` and `currentPage`. Else 追加 counts it twice.
+ */
+
+/*
  * `AppAddAllSkuUpdate` lists an order's goods with the books of the order's own time, and is assumed to leave the header as it was. Otherwise
  * the first change of a new count's header is refused, as if a colleague had changed it: then `loadAllSku` has to read the header anew.
  */

@@ -15,6 +15,7 @@ import {
   markTaken,
   type KeptSubmission,
 } from '../counts/submissionCopy'
+import { openZones } from '../counts/zones'
 import type { Sending, ZoneRow, Zones } from '../modules'
 import { withoutDevice, zoneCode, type Order } from '../order'
 import { isUnchanged } from '../reread'
@@ -98,14 +99,18 @@ export function useSender(order: Order, zones: Zones) {
     sent.length && withLoading(t('Submitting', '提交中'), () => thawZones(order.id, sent, device))
 
   /**
-   * A zone that was submitted before is added once more as a whole, and what the back end has of it goes first: nobody knows
-   * whether it would add to that, or replace it.
+   * Deletes what the back end has of these zones: 追加 sends a zone as a whole each time, and whether that adds to what is there or
+   * replaces it isn't agreed on.
    */
-  async function beginAnew({ zones: sent, device }: SubmissionRequest) {
+  async function clearZones({ zones: sent, device }: SubmissionRequest) {
     const again = await sentZones(billCode(), sent)
-    // Only an open zone can be deleted.
     const frozen = again.filter((name) => zones.rows.some((zone) => zone.frozen && zone.locationCode === name))
-    if (frozen.length) await thawZones(order.id, frozen, device)
+    if (frozen.length) {
+      // Only an open zone can be deleted. It is open here, too, until it has arrived: else the next submission would leave it out.
+      await thawZones(order.id, frozen, device)
+      await openZones(billCode(), frozen)
+      await zones.loadZoneData()
+    }
     for (const locationCode of again) {
       const zone = { stockcountId: Number(order.id), locationCode: zoneCode(locationCode, device) }
       await call.post('inventoryPort', orderPath('AppZoningDelete'), zone)
@@ -120,7 +125,7 @@ export function useSender(order: Order, zones: Zones) {
     const text = t('Submitting', '提交中')
     let page = taken
     try {
-      if (!taken && base.zones.length && base.submitType === append) await withLoading(text, () => beginAnew(base))
+      if (!taken && base.zones.length && base.submitType === append) await withLoading(text, () => clearZones(base))
       while (page < pages) {
         await withLoading(pages > 1 ? `${text} ${page + 1}/${pages}` : text, () => sendPage(base, page + 1, pages))
         await markTaken(billCode(), ++page, base.submitType === append)

@@ -523,7 +523,7 @@ test.each([
   expect(sent('AppUpdate')).toMatchObject([{ zoningCreateDtoList: [{ firstQty: 5 }] }])
 })
 
-test('a frozen zone that goes once more by 追加 is opened before what it had is deleted', async () => {
+test('a frozen zone that goes once more by 追加 is opened first, and stays open until it has arrived', async () => {
   const zone = { billCode: 'PD7', locationCode: 'A', selected: 1, frozen: 1 }
   await insertSql('stocktakingZoneRecord', zone)
   await insertSql('stocktakingDetail', lineOf(1, 5, zone))
@@ -531,9 +531,13 @@ test('a frozen zone that goes once more by 追加 is opened before what it had i
   await open({
     [`${service}/Get`]: { ...header, zoning: true },
     [`${service}/OperateDtl`]: null,
-    [`${service}/AppZoningDelete`]: () => (sent('OperateDtl').length ? null : refused('分区A-D1已冻结', 400, 103)),
+    [`${service}/AppZoningDelete`]: () => refused(sent('OperateDtl').length ? '请稍后再试' : '分区A-D1已冻结'),
   })
   await page.tap('提交', '追加', '确定')
+  await settled(() => page.find('请稍后再试'))
+  expect(await selectInformation('stocktakingZoneRecord')).toMatchObject([{ frozen: 0 }])
+  page.replies[`${service}/AppZoningDelete`] = null
+  await page.tap('提交', '确定')
   await settled(() => page.find('冻结成功'))
   expect(sent('AppUpdate')).toMatchObject([{ zoningCreateDtoList: [{ firstQty: 5 }] }])
 })
