@@ -36,17 +36,17 @@ export function chooseDate(
   return { changes: { firstCountDate: day.toISOString() } }
 }
 
-/** In ms. What is sold in a shorter time is hardly worth a question. */
-const soon = 7_200_000
+/** In ms. What is sold in a shorter time isn't worth a question. */
+const recent = 2 * 3_600_000
 
 /**
- * The times of a count that begins anew now, unless the order's are of a moment ago. Zones begin one after the other, and keep
- * those of today: with a later time, what was sold since the first one would come back into the books.
+ * The times of a count that begins anew now, unless the order's are recent. Zones begin one after the other, and keep those of
+ * today: with a later time, what was sold since the first one would come back into the books.
  */
 export function timesOfNow({ invTime, zoning }: OrderHeader): Pick<OrderHeader, DateField> | undefined {
   const now = serverTime()
   const books = readDate(invTime)
-  const isOld = dayOf(books) < dayOf(now) || (!zoning && now.getTime() - books.getTime() > soon)
+  const isOld = dayOf(books) < dayOf(now) || (!zoning && now.getTime() - books.getTime() > recent)
   if (!isOld) return undefined
   return { invTime: now.toISOString(), firstCountDate: dayOf(now).toISOString() }
 }

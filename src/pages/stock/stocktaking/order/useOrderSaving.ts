@@ -144,8 +144,8 @@ export function useOrderSaving(order: Order, zones: Zones, fields: HeaderFields)
   }
 
   /**
-   * A count that begins anew on a later day belongs to the books of that day: with the time of the first count, the audit would book
-   * once more what has moved in between. Answers whether to go on.
+   * A count that begins anew later belongs to the books of that time: with the time of the first count, the audit would book once
+   * more what has moved in between. Answers whether to go on.
    */
   async function renewTimes() {
     const times = order.can('Update') && timesOfNow(order.header)
