@@ -91,7 +91,7 @@ export interface BillKind<H extends BillHeader> {
   check: (header: H, lines: BillLine[], t: Translate) => BillFault | string | undefined
   /** Facts of the header that the page shows beside those of all bills. */
   alsoShown?: (header: H, t: Translate) => Fact[]
-  /** Saves header and changes, and answers with the bill or its id, or with nothing for one that has an id. `lines` are all that it has then. */
+  /** Saves header and changes. Answers with the bill or its id, or nothing where it has one already. `lines` are all that it has then. */
   save: (header: H, changes: LineChanges, lines: BillLine[]) => Promise<{ id: number } | number | null>
   /** Only for bills that are saved whole. `merge` joins goods that the bill has already with those that come in once more. */
   whole?: { merge: (line: BillLine, row: BillLine) => BillLine }

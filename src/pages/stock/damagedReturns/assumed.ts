@@ -1,4 +1,4 @@
-/** The pieces of a whole return, as its service may name them beside a page of lines. Else a total has those of the lines that have come. */
+/** The pieces of a whole return, as its service may name them beside a page of lines. Else a total has those of the first page. */
 export interface ReturnSums {
   qty?: number
 }
@@ -7,8 +7,6 @@ export interface ReturnSums {
 export const creatorOf = ({ createrId }: { createrId?: number }) => createrId
 
 /*
- * The rows of the list may lack a `status`: then all of them can be ticked, and the service refuses what isn't effective.
- *
  * The warehouses that take damaged goods are asked for with the organisations of the listed returns. Those of the companies above are assumed
  * to be among them. Otherwise a branch's goods have nowhere to go, and `useCirculation` has to name the user's organisation as well.
  */

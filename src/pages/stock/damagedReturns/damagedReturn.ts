@@ -73,8 +73,8 @@ export const damagedReturn: BillKind<ReturnHeader> = {
       }),
       { skipCount },
     )
-    const sum = page.items.reduce((all, { qty }) => FLOAT_CALC.add(all, Number(qty || 0)), 0)
-    return { ...page, totalQty: Number(totals.qty ?? sum) }
+    const shown = page.items.reduce((sum, { qty }) => FLOAT_CALC.add(sum, Number(qty || 0)), 0)
+    return { ...page, totalQty: Number(totals.qty ?? shown) }
   },
 
   async recent({ ouId, stockId }, since) {

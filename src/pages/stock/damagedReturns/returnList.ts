@@ -10,7 +10,7 @@ export interface ListedReturn extends ListedBill {
   billCode: string
   createdTime: string
   stockName: string
-  status: Status
+  status?: Status
   statusName?: string
   qty?: number
 }

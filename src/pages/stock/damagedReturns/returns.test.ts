@@ -96,6 +96,45 @@ test('a shop begins with its own warehouse, and each scanned piece gets a line o
   )
 })
 
+test.each([7, '7'])(
+  'a return whose service names neither a record (%j), a maker nor a sum can be worked on',
+  async (id) => {
+    await open(
+      'Detail?id=0',
+      {
+        [`${service}/Create`]: id,
+        [`${service}/Update`]: null,
+        [`${service}/GetInvDefectReq`]: { ...bill, createrId: undefined },
+        [`${service}/GetInvDefectReqDetail`]: {
+          pagedResultDtoList: { items: [line(1), line(2, { qty: '2' })], totalCount: 2 },
+        },
+      },
+      { user: storeUser, storage: { CurrentShop } },
+    )
+    await page.tap('保存')
+    expect(page.text()).toContain('明细 3')
+    await page.tap('返残原因 691', '污渍', '保存')
+    expect(sent('Update')).toMatchObject([{ id: 7, dtlUpdateDtoList: [{ id: 1, reason: '污渍' }] }])
+    expect(page.text()).not.toContain('没有收到保存结果')
+  },
+)
+
+test('a new return whose service answers nothing is looked for before it is saved again', async () => {
+  const recent = { items: [{ ...bill, createdTime: new Date().toISOString(), qty: 0 }], totalCount: 1 }
+  await open(
+    'Detail?id=0',
+    { [`${service}/Create`]: null, [`${service}/QueryData`]: recent },
+    {
+      user: storeUser,
+      storage: { CurrentShop },
+    },
+  )
+  await page.tap('保存')
+  await page.tap('保存')
+  await vi.waitFor(() => page.find('都不是，重新保存'))
+  expect(sent('Create')).toHaveLength(1)
+})
+
 test('pieces whose saving was refused are offered again until the return has them', async () => {
   const scans = 'unsavedScans:disabilityReturnApplication-7'
   await open('Detail?id=7', {}, { storage: { [scans]: { at: 1, rows: [line(5) as ScanRow] } } })
@@ -242,17 +281,15 @@ test('of two photos that are deleted in a row the right one stays', async () => 
   ])
 })
 
-const openReturns = (circulation: unknown) =>
+const listed = [
+  { ...bill, status: 4 },
+  { ...bill, id: 8, status: 1 },
+]
+const openReturns = (circulation: unknown, items: object[] = listed) =>
   open(
     'List',
     {
-      [`${service}/QueryData`]: {
-        items: [
-          { ...bill, status: 4 },
-          { ...bill, id: 8, status: 1 },
-        ],
-        totalCount: 2,
-      },
+      [`${service}/QueryData`]: { items, totalCount: items.length },
       [`${service}/GetParaBySD0085`]: [{ stockId: 25, stockCode: 'CK25' }],
       [`${service}/Circulation`]: circulation,
       'StockManagement/GetAllForSelect': { items: [{ id: 25, stockCode: 'CK25', stockName: '残次仓' }], totalCount: 1 },
@@ -275,6 +312,17 @@ test('ticked returns become transfers to the warehouse of the shop', async () =>
     { SearchKey: 'CK25', OuIdList: [3], propertyIdGroup: [] },
   ])
   expect(sent('Circulation')).toEqual([{ ids: [7], stockId: 25, isBatch: true, isAsync: false, isAppSource: true }])
+})
+
+test.each([
+  ['未送审', 0],
+  ['已生效', 1],
+  ['全部', 1],
+])('where rows come without their state, %s has %i to be circulated', async (tab, boxes) => {
+  await openReturns([], [{ ...bill, status: null }])
+  await page.tap(tab)
+  await page.settle()
+  expect(document.querySelectorAll('[type=checkbox]')).toHaveLength(boxes)
 })
 
 test('a warehouse that is chosen after a reload finds nothing ticked, and circulates nothing', async () => {

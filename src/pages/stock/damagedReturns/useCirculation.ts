@@ -10,6 +10,8 @@ import { useScope } from '@/store'
 import { pageKey } from './damagedReturn'
 import { returnList, type ListedReturn } from './returnList'
 
+const effective = 4
+
 interface ReturnStock extends SelectRow {
   stockId: number
   stockCode: string
@@ -22,7 +24,10 @@ export function useCirculation() {
   const list = useBillList(returnList)
   const { pick } = usePicks({ returnStock: ([stock]) => circulate(stock) })
   const { t } = list
-  const mayTick = (bill: ListedReturn) => (bill.status ?? 4) === 4 && can('Circulation')
+  /** Rows may come without their state: then their tab has it, or the service answers for each of them. */
+  const isEffective = ({ status }: ListedReturn) =>
+    Number(status ?? list.kind.tabs[list.tab]?.fields.Status?.[0] ?? effective) === effective
+  const mayTick = (bill: ListedReturn) => isEffective(bill) && can('Circulation')
   const { selected, ticked } = useTicks(list, mayTick)
   const make = useMaking(list, ['transferOutBill', '调拨出库单'], () => (selected.value = []))
 
