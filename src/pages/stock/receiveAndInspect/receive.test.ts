@@ -315,9 +315,9 @@ test.each([
   if (!unsaid.includes('入库')) await page.tap('确定')
 })
 
-test('a box whose first piece was scanned can still be received as a whole, and is missed, whatever its state is called', async () => {
+test('a box whose first piece was scanned can still be received as a whole, and is missed until it has all', async () => {
   await open()
-  boxes = [box(1, 2, 2), box(2, 1, 1)]
+  boxes = [box(1, 2, 2), box(2, 1, 1), box(3, 2, 1)]
   await scan('x2', 'X2')
   page.find('快速收货')
   await page.tap('确认收货')

@@ -7,6 +7,7 @@ import { usePagedList } from '@/components'
 import { dialogs, storedFamily, toast, usePage, withLoading } from '@/platform'
 import {
   boxWith,
+  hasAll,
   isSame,
   openBoxes,
   waveCalls,
@@ -251,7 +252,8 @@ export function useWave() {
       }
       // Without an answer the boxes tell whether it was done; what was refused a colleague may have done.
       await reviewedHandler().catch(showError)
-      if (boxWith(state.currentWave, box.boxCode)?.status === 2) toast(t('boxComplete', '{0} 已收完', box.boxCode))
+      const now = boxWith(state.currentWave, box.boxCode)
+      if (now && hasAll(now)) toast(t('boxComplete', '{0} 已收完', box.boxCode))
     },
   }
 }

@@ -11,7 +11,7 @@ import {
   type CodeAnswer,
   type ScannedSku,
 } from '@/scan'
-import { boxWith, waveCalls, wholeBox, withPiece, type WaveBox, type WaveLine } from './wave'
+import { boxWith, hasAll, waveCalls, wholeBox, withPiece, type WaveBox, type WaveLine } from './wave'
 import type { WaveWork } from './useWave'
 
 type Found = ScannedSku | { refused: string } | null | undefined
@@ -71,10 +71,11 @@ export function useWaveCodes({
     ])
     void lines.refresh()
     const now = receivedOf(items, skuId)
+    const known = boxWith(state.currentWave, box.boxCode)
     const name = items.find((line) => line.skuId === skuId)?.productName ?? productName ?? ''
     return {
       isReceived: now > before && (await askWhetherCounted(t, name, before, now)),
-      islast: (boxWith(state.currentWave, box.boxCode)?.status ?? 2) === 2,
+      islast: !known || hasAll(known),
     }
   }
 

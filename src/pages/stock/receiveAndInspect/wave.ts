@@ -5,7 +5,7 @@ import { pageFrom } from '@/components'
 export interface WaveBox {
   id: number
   boxCode: string
-  /** 0 is still to be received, 2 is received. */
+  /** 0 is still to be received, 2 is received. Others may lie between them. */
   status: number
   statusName: string
   qty: number
@@ -81,7 +81,8 @@ export const waveCalls = {
 export const isSame = (one: string, other: string) => one.toLowerCase() === other.toLowerCase()
 export const boxWith = (wave: Wave | undefined, code: string) =>
   wave?.boxes.find(({ boxCode }) => isSame(boxCode, code))
-export const openBoxes = (wave?: Wave) => wave?.boxes.filter(({ status }) => status !== 2) ?? []
+export const hasAll = ({ status, receiptQty, qty }: WaveBox) => status === 2 || (status !== 0 && receiptQty >= qty)
+export const openBoxes = (wave?: Wave) => wave?.boxes.filter((box) => !hasAll(box)) ?? []
 
 /** The lines with one piece more of these goods, on the first that still lacks one. */
 export function withPiece(lines: WaveLine[], skuId: number): WaveLine[] {
