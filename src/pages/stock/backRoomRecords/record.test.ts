@@ -97,8 +97,11 @@ test('the sender prepares the goods piece by piece and confirms them', async () 
   expect(body.moveRecordDtlList).toEqual(body.dtls)
 })
 
-test('what somebody else has just confirmed is not written over', async () => {
-  await open(1003)
+test.each([
+  ['with their ids', (dtls: MoveRecord['dtls']) => dtls],
+  ['without ids', (dtls: MoveRecord['dtls']) => dtls.map((own) => ({ ...own, id: undefined }))],
+])('what somebody else has just confirmed is not written over: lines come %s', async (_case, linesOf) => {
+  await open(1003, { [service('Get')]: () => ({ ...held, dtls: linesOf(held.dtls) }) })
   await scan('11', '试穿')
   held = record({ dtls: [line(1, '11', 1, 0), line(2, '12', 1, 1), line(3, '11', 1, 0, 2)] })
   await prepare()
@@ -115,6 +118,11 @@ test('what somebody else has just confirmed is not written over', async () => {
   await vi.waitFor(() =>
     expect(sent()).toMatchObject([{ dtls: [{ stockUpQty: 1 }, { stockUpQty: 1 }, { stockUpQty: 0 }] }]),
   )
+})
+
+test('a device without a warehouse says where to choose one', async () => {
+  await open(1003, { [service('InitOrQueryUser')]: { stockId: 0, employeeId: 1003, typeId: 0 } })
+  await sees('请先在“前后仓设置”中选择')
 })
 
 test('a piece that is scanned while the record loads counts once it is there', async () => {
@@ -146,8 +154,9 @@ test('a piece that is looked up while the camera closes stays counted', async ()
   expect(document.querySelector('.record-head')!.textContent).toContain('1 / 4')
 })
 
-test('anybody else can only look', async () => {
-  await open(1002)
+test('anybody else can only look, and reads whom the record names by number alone', async () => {
+  await open(1002, { [service('Get')]: { ...record(), receiverId: storeUser.employeeId } })
+  await sees('送货人 已指定 → 领货人 李敏')
   await scan('11', '您不是当前送货人')
   await page.tap('通知备货')
   expect(page.text()).toContain('你不是当前送货人')

@@ -1,5 +1,6 @@
 import { rearWarehouse, type DeviceUser, type Goods } from '@/backRoom'
 import type { Text, Translate } from '@/api'
+import { kept } from '@/store'
 
 export interface RecordLine extends Pick<Goods, 'barcode' | 'skuSrorages' | 'currentskuSroragesStr'> {
   id?: number
@@ -73,13 +74,17 @@ export const refusals: Record<'scan' | 'confirm' | 'reset', Text[]> = {
   ],
 }
 
-/** The prepared pieces, by the id of their line, or its place where lines have none. */
+/** Lines may come without their ids: then their place tells them apart. */
+export const lineKey = ({ id }: Pick<RecordLine, 'id'>, place: number) => id || place
+
+/** The prepared pieces, by their line. */
 export type Prepared = Record<number, number>
 export const preparedOf = ({ dtls }: MoveRecord): Prepared =>
-  Object.fromEntries(dtls.map(({ id, stockUpQty }, place) => [id || place, stockUpQty]))
+  Object.fromEntries(dtls.map((line, place) => [lineKey(line, place), line.stockUpQty]))
 
-/** Some records name their people by number alone. */
-export function personName(t: Translate, id: number, name?: string, device?: DeviceUser) {
+/** Who is to bring or fetch the goods. A record may have the person's number alone. */
+export function personName(t: Translate, id: number, name?: string) {
   if (name || !id) return name || t('nobodyNamed', '无')
-  return id === device?.employeeId ? device.employeeName : t('somebodyNamed', '已指定')
+  const own = kept.USER_INFO.get()
+  return id === own?.employeeId ? own.userName : t('somebodyNamed', '已指定')
 }

@@ -5,7 +5,7 @@ import { isSame, refreshSet, useTyped } from '@/changes'
 import { tellFailure } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { playSound, useCodes, type CodeAnswer } from '@/scan'
-import { mayPrepare, preparedOf, refusals, wantingLine, type MoveRecord, type Prepared } from './record'
+import { lineKey, mayPrepare, preparedOf, refusals, wantingLine, type MoveRecord, type Prepared } from './record'
 
 /** Counts the goods of one record, piece by piece, and tells the back end when they are ready. */
 export function useRecord() {
@@ -45,7 +45,7 @@ export function useRecord() {
   function showBeside(loaded: MoveRecord, own: Prepared, before: Prepared) {
     show(loaded)
     for (const [place, line] of record.value!.dtls.entries()) {
-      const key = line.id || place
+      const key = lineKey(line, place)
       if (line.stockUpQty === before[key]) line.stockUpQty = own[key] ?? line.stockUpQty
     }
   }

@@ -18,6 +18,15 @@ const pick = async (row: string, key: string, data: object) => {
 }
 afterEach(() => page.close())
 
+test('a new device of the office gets its warehouse here', async () => {
+  const device = { ouId: 31, stockId: null, stockName: null, typeId: 0 }
+  const found = { ...replies, 'InvMoveRecordManagment/InitOrQueryUser': device }
+  page = await openPage(settings, { user: officeUser, replies: found })
+  await pick('仓库', 'stock', { id: 22, stockName: '滨江店仓' })
+  await page.tap('保存')
+  expect(page.sent(save)).toMatchObject([{ stockId: 22, ouId: 31 }])
+})
+
 test('the office moves a device to another warehouse', async () => {
   page = await openPage(settings, { user: officeUser, replies })
   expect(page.text()).toContain('华东公司 仓库 人民路店仓')
