@@ -31,7 +31,7 @@ test('a piece whose batch is refused stays in the parcel, with its code', () => 
   expect(line).toMatchObject({ checkQty: 1, codes: ['U1'] })
 })
 
-test('an order that waits for its customer may be checked once more, and is handed over by its code alone', () => {
+test('an order that waits for its customer may be checked once more, and is handed over by its code, if it has one', () => {
   const { world } = createServer({}).sandbox!
   const order = {
     dispatchStatus: 2,
@@ -42,4 +42,6 @@ test('an order that waits for its customer may be checked once more, and is hand
   } as unknown as OnlineOrder
   expect(deliver(world, order, { isHandSend: false, selfCode: '' })).toEqual({ isShipped: false })
   expect(() => deliver(world, order, { isHandSend: true, selfCode: '' })).toThrow('请输入提货码')
+  // Who has bought at a till has none.
+  expect(deliver(world, { ...order, pickupCode: '' }, { isHandSend: true, selfCode: '' })).toEqual({ isShipped: true })
 })

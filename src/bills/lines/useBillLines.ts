@@ -160,10 +160,10 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
         typeof unique === 'string' ? { id: undefined, productUniqueCode: unique } : unique
       const isIt = (record: UniqueRecord) => record.productUniqueCode === code
       // A line may have come with only some of its codes; the list then knows the id.
-      const ids = new Set<number>()
-      for (const record of [{ id }, ...codesOf(line, uniqueSetting?.uniqueListkey).filter(isIt)])
-        if (record.id) ids.add(record.id)
+      const records = [{ id }, ...codesOf(line, uniqueSetting?.uniqueListkey).filter(isIt)]
+      const ids = new Set(records.flatMap((record) => record.id || []))
       for (const gone of ids) bill.delUniqueIdData.push({ id: gone })
+      // The service may list codes without their ids.
       if (!ids.size && !local.value) bill.delUniqueIdData.push({ skuId: line.skuId, productUniqueCode: code })
       changeQty(line, Math.max(qtyOf(line) - 1, 0))
       if (local.value) line[props.uniqueListKey!] = codesOf(line, props.uniqueListKey).filter((record) => !isIt(record))

@@ -276,6 +276,8 @@ test('a buy-out order adds what comes in once more, and takes nothing from outsi
     { id: 7, buyOutId: 701, detail: [{ id: 1, qty: 8, price: 40.1, amount: 320.8, isChange: true }] },
   ])
   expect(page.sent('BuyOutOrder/Update')[0].detail).toHaveLength(1)
+  await page.tap('送审')
+  expect(page.sent('BuyOutOrder/Send')).toMatchObject([{ id: 7, ids: [7], ouId: 3 }])
 })
 
 test('goods go on top of what a colleague has saved meanwhile', async () => {

@@ -182,20 +182,19 @@ test('picked warehouses bring their organisations, and count once the filter is 
   await page.tap('确定')
   expect(last()).toMatchObject({ OutStockId: [21, 22], OutStockName: '甲,乙', OutOuId: [5, 5], OutOuName: '华东' })
 
-  // One that isn't among the rows of the next choice, after a search there, keeps its own.
-  for (const name of ['丙', '丁']) {
+  // A choice that isn't confirmed leaves them as they were, with their organisations.
+  const choose = async (take: (ticked: object[]) => object[]) => {
     await page.tap('筛选', '调出仓库')
-    const { ticked } = storage.get('selectSetting')
-    const data = [
-      { id: 23, ouId: 6, ouId_OuName: '华北', stockName: name },
-      ...ticked.filter(({ id }: { id: number }) => id < 23),
-    ]
-    storage.set('selectResult', { key: 'outStock', data })
+    storage.set('selectResult', { key: 'outStock', data: take(storage.get('selectSetting').ticked) })
     await page.stack.back()
     await page.settle()
-    await page.tap('确定')
-    expect(last()).toMatchObject({ OutStockId: [23, 21, 22], OutOuId: [6, 5, 5] })
   }
+  const other = { id: 23, ouId: 6, ouId_OuName: '华北', stockName: '丙' }
+  await choose(() => [other])
+  await page.tap('关闭')
+  await choose((ticked) => [other, ...ticked])
+  await page.tap('确定')
+  expect(last()).toMatchObject({ OutStockId: [23, 21, 22], OutOuId: [6, 5, 5] })
 })
 
 test('a list that stays open moves on with the days', async () => {

@@ -74,13 +74,15 @@ test('an answer that nothing was shipped leaves the order as it is; one that was
 })
 
 test.each([
-  [1, false, '拒单 接单*'],
-  [2, false, '复核*'],
-  [2, true, '发货*'],
-  [3, false, '复核'],
+  [1, false, '拒单 接单*', 2],
+  [2, false, '复核*', 2],
+  [2, true, '发货*', 2],
+  // Some of it may have gone.
+  [2, true, '发货*', 6],
+  [3, false, '复核', 2],
 ])('dispatch state %i (reviewed: %s) chooses the next step, and hides no other', async (...given) => {
-  const [dispatchStatus, isReviewed, next] = given
-  await open({ dispatchStatus }, { 'OmsDnOmniCheckManagement/GetReviewResult': isReviewed })
+  const [dispatchStatus, isReviewed, next, transStatus] = given
+  await open({ dispatchStatus, transStatus }, { 'OmsDnOmniCheckManagement/GetReviewResult': isReviewed })
   const foot = [...document.querySelectorAll('.page-foot .btn')]
   expect(
     foot.map(({ textContent, className }) => textContent + (className.includes('main') ? '*' : '')).join(' '),
