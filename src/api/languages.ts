@@ -95,8 +95,9 @@ export function FIND_SYSTEM_LANGUAGE(code: string | undefined) {
   if (!code) return undefined
   const offered = kept.systemLanguages.get() ?? []
   const covers = offered.find((language) => language.languageNameApp.includes(code))
+  if (covers || backEndNames[code]) return covers?.languageName
   // "en" also stands for "en-US" where nothing says which devices it is for.
-  return (covers ?? offered.find(({ languageName }) => code.startsWith(`${languageName}-`)))?.languageName
+  return offered.find(({ languageName }) => code.startsWith(`${languageName}-`))?.languageName
 }
 
 /** The back end's name for a language, given by the device's or the user's name for it. */

@@ -51,9 +51,9 @@ function webAddress({ finerptUrl = '', fineRptParm = '' }: Entry) {
   return `${webPage}?link=${finerptUrl}${values.map(([name, value]) => `&${name}=${value ?? ''}`).join('')}${colour}`
 }
 
-/** The page of a menu's entry: the one whose address it has, else that of its code, or of its key. */
+/** The page of a menu's entry: that of its code, else the one whose address it has, or that of its key. */
 export const pageOfEntry = ({ url, router, goToUrl }: Entry, code: string) =>
-  [router, goToUrl].find((page) => page && hasPage(page)) ?? routeOfModule(code) ?? routeOfModule(url ?? '')
+  routeOfModule(code) ?? [router, goToUrl].find((page) => page && hasPage(page)) ?? routeOfModule(url ?? '')
 
 function entryAddress(entry: Entry, code: string) {
   if (code === 'appWdz') return `${partnerPage}?link=${entry.finerptUrl ?? ''}`

@@ -49,7 +49,7 @@ export async function askCounterFoodInfo() {
   const { ouId, shopId, counterId } = till()
   const path = 'SdQrFood/GetCounterFoodInfo'
   const place = { ouId, shopId, counterId }
-  return (await call.post<CounterFoodInfo | null>('retailPort', path, place, { quiet: true })) ?? null
+  return (await call.post<CounterFoodInfo | null>('retailPort', path, place, { quiet: true })) || null
 }
 
 /** Without an answer the counter's settings stay as they are, also while nobody is signed in: else no guest's order would ring again. */
