@@ -7,7 +7,7 @@ import { useScope } from '@/store'
 import { classCodes } from './finance'
 import type { RequestHeader } from './header'
 import { noDate, requestKinds, type MenuUrl } from './kinds'
-import { requestLines, sentLine } from './lines'
+import { requestLines, sentLine, type RequestLine } from './lines'
 import { priceProps, propSearch } from './props'
 import { consigneeFields, noConsignee, shopDetails, shopRequest, type Consignee } from './shops'
 
@@ -122,7 +122,13 @@ export function headerRecord(menuUrl: MenuUrl, given: RequestHeader): RecordKind
     const { receiptDate, openingDate, ...header } = gatherConsignee(record)
     return { ...header, receiptDate: receiptDate || noDate, openingDate: openingDate || noDate }
   }
-  /** The customer whose prices apply to its props. */
+  const areProps = menuUrl === 'stPropApplicationForm'
+  /** Existing lines at the prices of another customer. Materials without such a price keep their own. */
+  async function repriced(lines: RequestLine[], record: RequestHeader) {
+    const asked = propSearch(record, []).then((search) => priceProps(lines, search))
+    return areProps ? asked : asked.then((all) => all.filter(({ payPrice }) => payPrice)).catch(() => [])
+  }
+  /** The customer whose prices apply to its lines. */
   let payer: number | undefined
   return {
     blank: () => spreadConsignee(given),
@@ -138,14 +144,13 @@ export function headerRecord(menuUrl: MenuUrl, given: RequestHeader): RecordKind
     },
     create: (record) => call.post('storeterminal', `${kind.saving}/Create`, sent(record)),
     async update(record) {
-      const isOthers = menuUrl === 'stPropApplicationForm' && Number(record.customerId) !== payer
+      const isOthers = menuUrl !== 'StoreDecoration' && Number(record.customerId) !== payer
       const lines = isOthers ? await requestLines(kind.listing, record.id) : []
-      // The prices of existing lines depend on the customer.
-      const priced = lines.length ? await priceProps(lines, await propSearch(record, [])) : []
+      const priced = lines.length ? await repriced(lines, record) : []
       const answer = await call.put('storeterminal', `${kind.saving}/Update`, sent(record))
       if (priced.length)
         await call.post('storeterminal', `${kind.service}/AddOrUpdateReqDtl`, {
-          reqObjLst: priced.map((line) => sentLine(line, true)),
+          reqObjLst: priced.map((line) => sentLine(line, areProps)),
           id: record.id,
         })
       payer = Number(record.customerId)

@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
+import type { Replies } from '#test/backEnd'
 import { openPage } from '#test/openPage'
 import { header, line } from '#test/propRequest'
 import './HeaderPage.vue'
@@ -7,7 +8,7 @@ let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page?.close())
 
 const other = { id: 12, shopCode: 'S12', shopName: '解放路店' }
-async function open(data: object) {
+async function open(data: object, more: Replies = {}) {
   page = await openPage(
     `pages/StoreTerminal/PropsAndMaterials/Base/newStoreMs?data=${encodeURIComponent(JSON.stringify({ MenuUrl: 'stPropApplicationForm', ...data }))}`,
     {
@@ -39,6 +40,7 @@ async function open(data: object) {
         'Price/GetPropWholePrice': [{ skuId: 101, wholePrice: 6 }],
         'stPropApplicationForm/Update': null,
         'StPropApplicationForm/AddOrUpdateReqDtl': null,
+        ...more,
       },
     },
   )
@@ -53,14 +55,28 @@ test('a shop that has got its customer meanwhile brings it when it is chosen aga
   expect([...document.querySelectorAll('input')].map(({ value }) => value)).toContain('解放路店业主')
 })
 
-test('props have the prices of the present shop', async () => {
-  await open({ id: 7, totalCount: 1 })
+test.each([
+  ['props', 'StPropApplicationForm', [6]],
+  ['materials', 'MaterialReq', [6]],
+  ['materials without such a price', 'MaterialReq', []],
+])('%s have the prices of the present shop', async (_what, service, prices) => {
+  const menu = { MaterialReq: 'materialReq' }[service]
+  await open(
+    { id: 7, totalCount: 1, ...(menu && { MenuUrl: menu }) },
+    {
+      'Price/GetPropWholePrice': prices.map((wholePrice) => ({ skuId: 101, wholePrice })),
+      'MaterialReq/Get': header,
+      'MaterialReq/GetReqDtl': { items: [line], totalCount: 1 },
+      'materialReq/Update': null,
+      'MaterialReq/AddOrUpdateReqDtl': null,
+    },
+  )
   await page.tap('人民路店', '解放路店')
   await page.settle()
   await page.tap('保存')
   await page.settle()
   expect(page.sent('Price/GetPropWholePrice')).toMatchObject([{ contactId: 512 }])
-  expect(page.sent('StPropApplicationForm/AddOrUpdateReqDtl')).toMatchObject([
-    { id: 7, reqObjLst: [{ id: 1, payPrice: 6, payamount: 12 }] },
-  ])
+  expect(page.sent(`${service}/AddOrUpdateReqDtl`)).toMatchObject(
+    prices.map(() => ({ id: 7, reqObjLst: [{ id: 1, payPrice: 6, payamount: 12 }] })),
+  )
 })

@@ -57,6 +57,8 @@ export async function listedFeedback({ ouId, invCode }: Arrival) {
       routeName: 'signForFeedback',
       ouIds: [ouId],
       shopIds: [],
+      stockIds: [],
+      outStockBillCode: [],
       billNo: invCode,
       checkStatusLst: [0, 1, 2, 3, 4],
       SkipCount: 0,

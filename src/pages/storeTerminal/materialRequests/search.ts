@@ -48,7 +48,10 @@ export async function materialSearch({
     firstBelow('PropertyManagement/SearchTree', { PropertyName: '是否标准物料', PropertyCode: 'SFBW' }),
     firstBelow('PropertyManagement/SearchTree', { PropertyName: '物料分类', PropertyCode: 'WLFL' }),
     call.get<number[] | null>('storeterminal', 'MaterialReq/GetSkuIds', { id, isScreen: 1 }),
-    priceTerms(ouId, customerId).catch(() => undefined),
+    // Who may not see customers still has prices by the currency.
+    priceTerms(ouId, customerId)
+      .catch(() => priceTerms(ouId, ''))
+      .catch(() => undefined),
   ])
   return {
     type: 'materialReq',
