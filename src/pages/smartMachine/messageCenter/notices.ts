@@ -26,7 +26,7 @@ export const markRead = (some: Notice[]) =>
 export async function markAllRead(until: string) {
   const question = { ...messageQuery(RoomServiceParams.get()?.id ?? 0), skipCount: 0, maxResultCount: 999 }
   const all = rowsFrom<Notice>(await call.get('messagePort', 'MsgBillconfig/GetBillMsgPageList', question))
-  const unread = all.filter(({ status, sendTime }) => status === 1 && sendTime <= until)
+  const unread = all.filter(({ status, sendTime }) => Number(status) === 1 && sendTime <= until)
   if (unread.length) await markRead(unread)
 }
 
