@@ -77,13 +77,19 @@ export const GetMemberDeposit = operation('GetMemberDeposit', {
   closed: {},
 })
 
+interface Reserved {
+  isSuccess?: boolean
+  respondCode?: string
+  message?: string
+}
 /** Accounts are reserved and freed without a word in the log, for every chain. */
 const always = {
   isOpen: () => true,
-  mayLackCode: true as const,
+  // The answer itself says whether it is done. A code counts only where it doesn't.
+  codeOf: ({ data, code }: Partial<Reply>) => ((data as Reserved | null)?.isSuccess == null && Number(code)) || 0,
   log: 'nothing' as const,
-  closed: {} as { isSuccess?: boolean; respondCode?: string; message?: string },
-  answer: (reply: Reply) => (reply.data ?? {}) as { isSuccess?: boolean; respondCode?: string; message?: string },
+  closed: {} as Reserved,
+  answer: ({ msg, data }: Reply): Reserved => ({ ...(msg && { message: msg }), ...(data as Reserved | null) }),
 }
 export const OccupyDeposit = operation('OccupyDeposit', {
   ...always,

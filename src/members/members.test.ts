@@ -92,12 +92,16 @@ test("a refusal comes in the system's own words; silence says how to go on, and 
   await expect(certificationCoupon('VIP1', ['A'], [])).rejects.toMatchObject({ outcome: 'unknown' })
 })
 
-test('an account is reserved where the reply has no code', async () => {
+test('an account is reserved where the reply has no code, or one of its own', async () => {
   const reserved = { isSuccess: true, respondCode: 'H1' }
   const { replies } = play({ 'pos/OccupyDeposit': plain({ data: reserved }) })
   expect(await OccupyDeposit('VIP1', 20)).toEqual(reserved)
+  replies['pos/OccupyDeposit'] = plain({ code: 200, data: reserved })
+  expect(await OccupyDeposit('VIP1', 20)).toEqual(reserved)
   replies['pos/OccupyDeposit'] = plain({})
   expect(await OccupyDeposit('VIP1', 20)).toEqual({})
+  replies['pos/OccupyDeposit'] = plain({ code: 1, msg: '储值余额不足', data: null })
+  await expect(OccupyDeposit('VIP1', 20)).rejects.toMatchObject({ message: '储值余额不足', outcome: 'refused' })
 })
 
 test('no password and no code is written down, and the calls carry them all the same', async () => {

@@ -23,8 +23,8 @@ interface Operation<Question extends unknown[], Answer> {
   log?: 'all' | 'refusals' | 'nothing'
   /** The operation is done, whatever the code of its reply says. */
   unchecked?: true
-  /** The reply may have no code: then its answer says whether it is done. */
-  mayLackCode?: true
+  /** The code that a reply stands for, where services give it none, or one of their own. */
+  codeOf?: (reply: Partial<Reply>) => number
   isOpen?: (...question: Question) => boolean
 }
 
@@ -100,7 +100,7 @@ export function operation<Question extends unknown[], Answer>(
       })
       // The service for accounts names code and message in its own way.
       const code = (body?.code ?? body?.errCode) as number
-      reply = { ...body, code: its.mayLackCode ? Number(code) || 0 : code, msg: body?.msg ?? body?.errMsg ?? '' }
+      reply = { ...body, code: its.codeOf?.({ ...body, code }) ?? code, msg: body?.msg ?? body?.errMsg ?? '' }
       if (typeof reply?.code !== 'number') throw new ServerError('', reply, 'unknown')
     } catch (error) {
       if (log === 'all') note(false, (error as Error).message)
