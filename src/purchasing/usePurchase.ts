@@ -49,8 +49,8 @@ export function usePurchase(kind: PurchaseKind) {
   const { saveTyped, ...saving } = savingOf(bill, objection, { askUser, complete })
   const { saveLines, handleSave } = saving
 
-  /** Goods of a bill that came from another system come from there, too. Only arrivals take more of them. */
-  const takesMore = () => bill.isModifiable && (kind.scan === 'plain' || bill.header.extSbillType !== 4)
+  /** A bill that came from another system brings all of its goods. Only an arrival takes others all the same. */
+  const takesMore = () => bill.isModifiable && (kind.scan === 'plain' || Number(bill.header.extSbillType) !== 4)
 
   /** Takes a typed quantity into a line: at least one, and no more than its source allows. */
   function takeQty(line: BillLine, qty: number) {
