@@ -13,7 +13,8 @@ export const assumed = {
  */
 
 /*
- * A page that is sent once more, since its answer was lost, is known by its `requestSign` and `currentPage`. Else 追加 counts it twice.
+ * A page outside zones that is sent once more, since its answer was lost, is known by its `requestSign` and `currentPage`. Else 追加 counts
+ * it twice.
  */
 
 /*

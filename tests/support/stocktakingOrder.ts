@@ -51,6 +51,7 @@ export const usual: Replies = {
   [`${service}/Get`]: header,
   [`${service}/AppUpdate`]: null,
   [`${service}/AppZoningDelete`]: null,
+  [`${service}/OperateDtl`]: null,
   [`${service}/Paging`]: { pagedResultDtoList: { items: [], totalCount: 0 } },
   [`${service}/PagingZoning`]: { pagedResultDtoList: { items: [], totalCount: 0 } },
   [`${service}/Send`]: null,

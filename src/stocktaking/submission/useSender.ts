@@ -1,6 +1,7 @@
 import { reactive, watch } from 'vue'
 import { call, ReportedError, ServerError, showError, type Translate } from '@/api'
 import { refreshSet } from '@/changes'
+import { serverTime } from '@/common'
 import { deleteInformation, selectInformation } from '@/localdb'
 import { dialogs, toast, withLoading } from '@/platform'
 import { setSubmitFlag } from '../counts/lines'
@@ -100,11 +101,12 @@ export function useSender(order: Order, zones: Zones) {
 
   /**
    * Deletes what the back end has of these zones: 追加 sends a zone as a whole each time, and whether that adds to what is there or
-   * replaces it isn't agreed on.
+   * replaces it isn't agreed on. `wasCutOff`: pages may have arrived, and closed their zones, without an answer.
    */
-  async function clearZones({ zones: sent, device }: SubmissionRequest) {
-    const again = await sentZones(billCode(), sent)
-    const frozen = again.filter((name) => zones.rows.some((zone) => zone.frozen && zone.locationCode === name))
+  async function clearZones({ zones: sent, device }: SubmissionRequest, wasCutOff: boolean) {
+    const again = wasCutOff ? sent : await sentZones(billCode(), sent)
+    const isFrozen = (name: string) => zones.rows.some((zone) => zone.frozen && zone.locationCode === name)
+    const frozen = again.filter((name) => wasCutOff || isFrozen(name))
     if (frozen.length) {
       // Only an open zone can be deleted. It is open here, too, until it has arrived: else the next submission would leave it out.
       await thawZones(order.id, frozen, device)
@@ -118,14 +120,19 @@ export function useSender(order: Order, zones: Zones) {
     }
   }
 
-  /** Sends the pages that are left. The user has read of a failure. */
-  async function sendPages(kept: KeptSubmission): Promise<Result> {
+  /** Sends the pages that are left, and zones that are added from their first page on. The user has read of a failure. */
+  async function sendPages(kept: KeptSubmission, wasCutOff = false): Promise<Result> {
     const { pages, taken } = kept
     const base = requestOf(kept)
     const text = t('Submitting', '提交中')
     let page = taken
     try {
-      if (!taken && base.zones.length && base.submitType === append) await withLoading(text, () => clearZones(base))
+      if (base.zones.length && base.submitType === append) {
+        await withLoading(text, () => clearZones(base, wasCutOff))
+        // A page that the back end knows already would be left out.
+        if (wasCutOff) Object.assign(base, { sign: serverTime().getTime() })
+        page = 0
+      }
       while (page < pages) {
         await withLoading(pages > 1 ? `${text} ${page + 1}/${pages}` : text, () => sendPage(base, page + 1, pages))
         await markTaken(billCode(), ++page, base.submitType === append)
@@ -198,7 +205,7 @@ export function useSender(order: Order, zones: Zones) {
    */
   async function finishLeft(left: KeptSubmission): Promise<{ submitType?: SubmitType } | undefined> {
     const version = order.version
-    const result = await sendPages(left)
+    const result = await sendPages(left, true)
     if (result === 'done') return (await finish(left)) && { submitType: requestOf(left).submitType }
     await loadLeft()
     if (result === 'waits' || !order.isModifiable) return undefined

@@ -3,6 +3,7 @@ import { showError } from '@/api'
 import { hasBatches } from '@/batches'
 import { scanPageOf } from '@/bills/goods'
 import { serverTime } from '@/common'
+import { useAlone } from '@/components'
 import { countedScans } from '@/localdb'
 import { dialogs, toast, withLoading } from '@/platform'
 import { codesLeftOn, deviceId } from '@/scan'
@@ -22,15 +23,17 @@ import { notTicked, type Sender } from './useSender'
 /** Checks what must hold before counts are sent, and asks how they are to meet those that are there. */
 export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sender: Sender) {
   const { t } = order
+  const { alone } = useAlone()
   const stored = stocktakingOrderSubmitType.get()
   const submission = reactive({
     /** −1 until it is chosen. */
     submitType: stored === overwrite || stored === append ? stored : (-1 as SubmitType | -1),
     /** The user is asked for it. */
     isChoosing: false,
-    handleSubmit,
-    confirmType,
-    submitAsChosen,
+    // Two submissions side by side would delete each other's zones.
+    handleSubmit: (chosen?: { submitType?: SubmitType }) => alone(() => handleSubmit(chosen)),
+    confirmType: () => alone(confirmType),
+    submitAsChosen: (options?: { skipProductFilterCheck?: boolean }) => alone(() => submitAsChosen(options)),
   })
   const selected = () => zones.rows.filter((zone) => zone.selected)
   /** Frozen zones are there already. They go once more where the order isn't submitted since one was deleted, and no other is left. */

@@ -470,9 +470,13 @@ test('zones are sent under the name of the device, and are frozen here once all 
   expect(sent('AppUpdate')).toHaveLength(before)
 })
 
-test.each(['replaces', 'adds to'])(
-  'a zone that is submitted again by 追加 has what is counted there, whether the back end %s what it had',
-  async (way) => {
+test.each([
+  ['replaces', ''],
+  ['adds to', ''],
+  ['adds to', ', though each first answer is lost'],
+])(
+  'a zone that is submitted again by 追加 has what is counted there, whether the back end %s what it had%s',
+  async (way, isLost) => {
     const zone = { billCode: 'PD7', locationCode: 'A', selected: 1, frozen: 0 }
     type Line = { skuId: number; firstQty: number }
     let there: Line[] = []
@@ -484,10 +488,14 @@ test.each(['replaces', 'adds to'])(
         [`${service}/AppZoningDelete`]: () => ((there = []), null),
         [`${service}/AppUpdate`]: ({ fields }: Sent) => {
           there = [...(way === 'replaces' ? [] : there), ...(fields.zoningCreateDtoList as Line[])]
-          return null
+          return isLost && sent('AppUpdate').length === 1 ? noConnection() : null
         },
       })
       await page.tap('提交', '追加', '确定')
+      if (isLost) {
+        await settled(() => page.find('继续'))
+        await page.tap('继续')
+      }
       await settled(() => page.find('冻结成功'))
       page.close()
       return there.map(({ skuId, firstQty }) => [skuId, firstQty])
