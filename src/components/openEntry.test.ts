@@ -19,7 +19,8 @@ beforeEach(() => {
   session.user.value = { ...officeUser, userId: 7, groupId: 8, platformType: 2, id: 9 }
 })
 
-const web = '/pages/webviewContainer/webviewContainer?link=https://r.test/a?b=1'
+const webPage = '/pages/webviewContainer/webviewContainer'
+const web = `${webPage}?link=https://r.test/a?b=1`
 const report = (fineRptParm?: string) => ({ isFinerpt: 3, finerptUrl: 'https://r.test/a?b=1', fineRptParm })
 
 test.each([
@@ -38,6 +39,12 @@ test.each([
   ['only names that are known as they are spelt', 'r', report('{platform}-groupId-ouId'), `${web}&groupId=8&ouId=9`],
   ['a report without a shop or a customer', 'r', report('{storeId}-{customerId}'), `${web}&storeId=&customerId=0`],
   ['a report that wants nothing', 'r', report(), web],
+  [
+    'a report whose other fields are empty',
+    'r',
+    { isFinerpt: 3, finerptUrl: null, fineRptParm: null },
+    `${webPage}?link=`,
+  ],
   [
     'a stranger’s report, which doesn’t learn who asks',
     'r',

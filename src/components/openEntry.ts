@@ -9,11 +9,11 @@ export interface Entry {
   /** The address of the page, by one name or the other. */
   router?: string | null
   goToUrl?: string | null
-  finerptUrl?: string
+  finerptUrl?: string | null
   /** 3 for a report. Otherwise it is one of the chain's own web pages, for a function without a page in the app. */
   isFinerpt?: number
   /** The values that the web content needs: "{userId}-{storeId}/…"; only the part before the "/" counts. */
-  fineRptParm?: string
+  fineRptParm?: string | null
 }
 
 const partnerPage = '/pages/webviewContainerWdz/webviewContainerWdz'
@@ -39,8 +39,9 @@ function contextValue(name: string): [parameter: string, value: unknown] | undef
   }
 }
 
-function webAddress({ finerptUrl = '', fineRptParm = '' }: Entry) {
-  const names = fineRptParm
+function webAddress(entry: Entry) {
+  const finerptUrl = entry.finerptUrl ?? ''
+  const names = (entry.fineRptParm ?? '')
     .split('/')[0]
     .split('-')
     .map((name) => name.replace(/[{}]/g, ''))
