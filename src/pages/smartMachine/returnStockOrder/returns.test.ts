@@ -38,7 +38,9 @@ const open = async (supply: unknown) =>
     replies: {
       'InvStockingListManagement/QueryKC0066Param': supply,
       'InvInventoryReportManagement/InvReoprt': ({ fields }: Sent) => {
-        const items = goods.filter(({ barCode }) => !fields.barAndSkuList || String(fields.barAndSkuList) === barCode)
+        const found = goods.filter(({ barCode }) => !fields.barAndSkuList || String(fields.barAndSkuList) === barCode)
+        // Ids that hold for this answer alone.
+        const items = found.map((row, index) => ({ ...row, id: 10 * found.length + index }))
         return { invReportBasicDtos: { items, totalCount: items.length } }
       },
       'StockManagement/GetAllForSelect': { items: [{ id: 20, stockName: '总仓' }], totalCount: 1 },
@@ -56,18 +58,19 @@ async function search(code: string) {
 test('what was set before another search is returned, too', async () => {
   await open({ id: 7, stockName: '备货仓' })
   await page.tap('请选择', '总仓')
-  await search('6901')
   await page.tap('减少')
+  await search('6903')
+  await vi.waitFor(() => expect(page.text()).toContain('确认退回（59 / 59）'))
   await search('6902')
-  await page.tap('确认退回（7 / 7）')
-  await vi.waitFor(() => expect(page.text()).toContain('退回 7 件到 总仓？'))
+  await page.tap('确认退回（62 / 62）')
+  await vi.waitFor(() => expect(page.text()).toContain('退回 62 件到 总仓？'))
   await page.tap('确定')
   await vi.waitFor(() =>
     expect(page.sent(bring)).toMatchObject([
       {
         inoutDtlCreatList: [
           { skuId: 2, outQty: 3 },
-          { skuId: 1, outQty: 4 },
+          { skuId: 3, outQty: 59 },
         ],
       },
     ]),

@@ -51,12 +51,14 @@ export function useReturn() {
         { skip, take, signal },
         filterOf(query),
       )
+      /** An article in several places that aren't named. Its rows have only their ids, which may be others in the next answer. */
+      const isTwice = ({ skuId }: { skuId: number }) => found.items.filter((one) => one.skuId === skuId).length > 1
       return {
         totalCount: found.totalCount,
         // The stock report has other prices: those of the bill come from the chain's price system, or are missing.
         items: found.items.map(({ productName, nowQty, retailPrice: _price, ...row }) => ({
           ...row,
-          key: `${row.skuId}/${row.storageLocationId || row.id || ''}`,
+          key: `${row.skuId}/${row.storageLocationId || (isTwice(row) && row.id) || (row.storageLocationId ?? '')}`,
           prodcutName: productName,
           most: nowQty,
           qty: nowQty,

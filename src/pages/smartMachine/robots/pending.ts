@@ -68,7 +68,8 @@ export async function stocksOf(transCode: string) {
   const named = await rowsOf(stockRequest('', { OuIdList })).catch(() => [])
   return found.map(({ stockName, ...stock }) => ({
     ...stock,
-    stockName: stockName || String(named.find(({ id }) => Number(id) === Number(stock.stockId))?.stockName ?? stock.stockId),
+    stockName:
+      stockName || String(named.find(({ id }) => Number(id) === Number(stock.stockId))?.stockName ?? stock.stockId),
   }))
 }
 export const sendFrom = async (
