@@ -8,7 +8,7 @@ import { classCodes } from './finance'
 import type { RequestHeader } from './header'
 import { noDate, requestKinds, type MenuUrl } from './kinds'
 import { requestLines, sentLine, type RequestLine } from './lines'
-import { priceProps, propSearch } from './props'
+import { materialTerms, priceProps, propSearch } from './props'
 import { consigneeFields, noConsignee, shopDetails, shopRequest, type Consignee } from './shops'
 
 type Row = RecordRow<RequestHeader>
@@ -125,8 +125,12 @@ export function headerRecord(menuUrl: MenuUrl, given: RequestHeader): RecordKind
   const areProps = menuUrl === 'stPropApplicationForm'
   /** Existing lines at the prices of another customer. Materials without such a price keep their own. */
   async function repriced(lines: RequestLine[], record: RequestHeader) {
-    const asked = propSearch(record, []).then((search) => priceProps(lines, search))
-    return areProps ? asked : asked.then((all) => all.filter(({ payPrice }) => payPrice)).catch(() => [])
+    if (areProps) return priceProps(lines, await propSearch(record, []))
+    const { ouId, customerId } = record
+    const asked = materialTerms(ouId, customerId).then((terms) =>
+      priceProps(lines, { ouId, customerId: Number(customerId), ...terms }),
+    )
+    return (await asked.catch(() => [])).filter(({ payPrice }) => payPrice)
   }
   /** The customer whose prices apply to its lines. */
   let payer: number | undefined
@@ -150,7 +154,7 @@ export function headerRecord(menuUrl: MenuUrl, given: RequestHeader): RecordKind
       const answer = await call.put('storeterminal', `${kind.saving}/Update`, sent(record))
       if (priced.length)
         await call.post('storeterminal', `${kind.service}/AddOrUpdateReqDtl`, {
-          reqObjLst: priced.map((line) => sentLine(line, areProps)),
+          reqObjLst: priced.map((line) => sentLine({ ...line, shopId: Number(record.shopId) }, areProps)),
           id: record.id,
         })
       payer = Number(record.customerId)

@@ -60,6 +60,10 @@ export async function priceTerms(ouId: number, customerId: number | '') {
   return { currencyId: currency?.id, taxComputationMode: customer?.taxComputationMode }
 }
 
+/** Who may not see customers still has prices by the currency. */
+export const materialTerms = (ouId: number, customerId: number | '') =>
+  priceTerms(ouId, customerId).catch(() => priceTerms(ouId, ''))
+
 export async function propSearch(
   { id, ouId, customerCode, customerId, customerName, shopId }: RequestHeader,
   excludeSkuIds: number[],

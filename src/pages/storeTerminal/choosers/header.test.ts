@@ -77,6 +77,6 @@ test.each([
   await page.settle()
   expect(page.sent('Price/GetPropWholePrice')).toMatchObject([{ contactId: 512 }])
   expect(page.sent(`${service}/AddOrUpdateReqDtl`)).toMatchObject(
-    prices.map(() => ({ id: 7, reqObjLst: [{ id: 1, payPrice: 6, payamount: 12 }] })),
+    prices.map(() => ({ id: 7, reqObjLst: [{ id: 1, shopId: 12, payPrice: 6, payamount: 12 }] })),
   )
 })

@@ -2,8 +2,8 @@ import { call } from '@/api'
 import {
   described,
   firstBelow,
+  materialTerms,
   priceProps,
-  priceTerms,
   propertyOf,
   requestLines,
   requestKinds,
@@ -48,10 +48,7 @@ export async function materialSearch({
     firstBelow('PropertyManagement/SearchTree', { PropertyName: '是否标准物料', PropertyCode: 'SFBW' }),
     firstBelow('PropertyManagement/SearchTree', { PropertyName: '物料分类', PropertyCode: 'WLFL' }),
     call.get<number[] | null>('storeterminal', 'MaterialReq/GetSkuIds', { id, isScreen: 1 }),
-    // Who may not see customers still has prices by the currency.
-    priceTerms(ouId, customerId)
-      .catch(() => priceTerms(ouId, ''))
-      .catch(() => undefined),
+    materialTerms(ouId, customerId).catch(() => undefined),
   ])
   return {
     type: 'materialReq',
