@@ -89,7 +89,7 @@ const always = {
   codeOf: ({ data, code }: Partial<Reply>) => ((data as Reserved | null)?.isSuccess == null && Number(code)) || 0,
   log: 'nothing' as const,
   closed: {} as Reserved,
-  answer: ({ msg, data }: Reply): Reserved => ({ ...(msg && { message: msg }), ...(data as Reserved | null) }),
+  answer: ({ data }: Reply) => (data ?? {}) as Reserved,
 }
 export const OccupyDeposit = operation('OccupyDeposit', {
   ...always,

@@ -120,7 +120,7 @@ export function useBenefits() {
     // It would be used up, and pay for nothing.
     const refusal = couponsRefusal(t)
     if (refusal) return toast(refusal)
-    const known = all.value.find(({ couponCode }) => couponCode.toLowerCase() === code.toLowerCase())
+    const known = all.value.find(({ couponCode }) => String(couponCode).toLowerCase() === code.toLowerCase())
     if (known) return take(known, brand.value.includes(known))
     try {
       // That kind 0 finds coupons of every kind is assumed.

@@ -192,7 +192,7 @@ test.each([
         { id: 912, payTypeid: 4, paymentName: '会员储值', ...own },
       ],
       'pos/GetMemberDeposit': answers(null, { data: [{ availableDepositAmount: 500 }] }),
-      'pos/OccupyDeposit': plain({ data }),
+      'pos/OccupyDeposit': plain({ msg: '操作成功', data }),
       'pos/ReleaseDeposit': plain({}),
     },
     () => Object.assign(sale, { memberDetail: { ...gold, isVerified: true } }),

@@ -42,29 +42,17 @@ async function fromMembers({
     type?: number
     name?: string
   })[]
-  return rows.map(
-    ({
-      type = 100,
-      name = '储值卡',
-      payType,
-      payTypeName,
-      paywayId,
-      paywayName,
-      currencyId,
-      currencyName,
-      amount,
-    }) => ({
-      type,
-      name,
-      paymentId: paywayId,
-      paymentName: paywayName,
-      paymentType: payType,
-      paymentTypeName: payTypeName,
-      currencyId,
-      currencyName,
-      posAmount: Number(amount),
-    }),
-  )
+  return rows.map(({ type, name, payType, payTypeName, paywayId, paywayName, currencyId, currencyName, amount }) => ({
+    type: type ?? 100,
+    name: name ?? '储值卡',
+    paymentId: paywayId,
+    paymentName: paywayName,
+    paymentType: payType,
+    paymentTypeName: payTypeName,
+    currencyId,
+    currencyName,
+    posAmount: Number(amount),
+  }))
 }
 
 /** What a shift has taken in one way. Its fields may have the names of a handover: no contract has others. */
