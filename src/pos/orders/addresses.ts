@@ -38,9 +38,9 @@ export interface Outcome {
 export const orderCalls = {
   /** A number for a new order. */
   billCode: () => call.post<string>('retailPort', 'SdPosOrder/GetBillCode?billCodeTpye=1', undefined, { quiet: true }),
-  /** Without an answer the order may have been made all the same. An answer may name no `id`. */
+  /** Without an answer the order may have been made all the same. The one that is answered may have only its number. */
   create: (body: SalesOrder) =>
-    call.post<{ id?: number } | null>('retailPort', 'SdPosOrder/Create', body, {
+    call.post<{ id?: number }>('retailPort', 'SdPosOrder/Create', body, {
       quiet: true,
       timeout: 20_000,
     }),

@@ -69,8 +69,9 @@ export async function confirmCheckout() {
   keepSale()
   await onDisk()
   try {
-    const made = await orderCalls.create(sent)
-    checkout.order = { sent, stage: 'created', id: made?.id }
+    // An answer without an order fails here, and the order is looked for.
+    const { id } = await orderCalls.create(sent)
+    checkout.order = { sent, stage: 'created', id }
     logger.end(trace)
   } catch (error) {
     logger.error(trace, (error as Error).message)

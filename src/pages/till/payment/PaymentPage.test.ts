@@ -1,7 +1,15 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { moneyText } from '@/common'
 import { sale } from '@/pos/sale'
-import { noConnection, openPage, refused, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
+import {
+  noConnection,
+  openPage,
+  plain,
+  refused,
+  storeUser,
+  type Replies,
+  type Sent,
+} from '../../../../tests/support/openPage'
 import { login, shop, wallets } from '../../../../tests/support/till'
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -243,6 +251,14 @@ test.each([
     const [first, second, ...others] = page.sent('SdPosOrder/Create')
     expect(second).toEqual(first)
     expect(others).toEqual([])
+  },
+)
+
+test.each([{ code: 429, msg: '请求过于频繁' }, {}, { success: true, result: null }])(
+  'an answer without an order sells nothing: %j',
+  async (answer) => {
+    await payFor({ 'SdPosOrder/Create': plain(answer), 'SdPosOrder/AppQueryOnDuty': { items: [], totalCount: 0 } })
+    await shows('后台没有这张订单')
   },
 )
 
