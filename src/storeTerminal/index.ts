@@ -60,7 +60,7 @@ export {
   firstBelow,
   newProp,
   priceProps,
-  priceTerms,
+  materialTerms,
   propCategory,
   propSearch,
   valuesOf,
