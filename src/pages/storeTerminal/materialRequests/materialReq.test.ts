@@ -322,6 +322,23 @@ test.each([
   expect(page.sent('MaterialReq/AddOrUpdateReqDtl')).toMatchObject([{ reqObjLst: [{ payPrice, payamount: payPrice }] }])
 })
 
+test('a user who may not see customers finds materials at their prices by the currency', async () => {
+  await open({
+    'CategoryManagement/SearchTree': [],
+    'PropertyManagement/SearchTree': [],
+    'CurrencyManagement/GetCurrencyByOu': { id: 1 },
+    'ContactCustomerManagement/GetContactDetail': refused('没有权限', 403),
+    'SkuManagement/GetProductDetail': { items: [stand] },
+    'Price/GetPropWholePrice': [{ skuId: 109, wholePrice: 7.5 }],
+  })
+  await page.tap('添加物料')
+  await page.type('物料名称，回车添加', '立牌')
+  document.querySelector('form')!.dispatchEvent(new Event('submit'))
+  await vi.waitFor(() =>
+    expect(page.sent('Price/GetPropWholePrice')).toMatchObject([{ contactId: 511, currencyId: 1 }]),
+  )
+})
+
 test('materials that were added without an answer are not added again', async () => {
   await findStand({ 'MaterialReq/AddOrUpdateReqDtl': noConnection() })
   expect(page.sent('SkuManagement/GetProductDetail')).toMatchObject([
