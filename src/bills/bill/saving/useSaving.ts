@@ -86,7 +86,7 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
     read = seen.saving(changes)
     const lines = bill.lines.filter((line) => line.rowStatus !== 'del')
     const saved = await kind.save(bill.header, changes, lines)
-    const id = Number(typeof saved === 'object' ? saved?.id : saved) || bill.id
+    const id = bill.id || Number(typeof saved === 'object' ? saved?.id : saved)
     // A new bill without a number is looked for, as one without an answer.
     if (!id) throw new TypeError('saved without an id')
     await savedAs(id, changes)

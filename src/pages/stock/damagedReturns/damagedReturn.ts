@@ -74,7 +74,9 @@ export const damagedReturn: BillKind<ReturnHeader> = {
       { skipCount },
     )
     const shown = page.items.reduce((sum, { qty }) => FLOAT_CALC.add(sum, Number(qty || 0)), 0)
-    return { ...page, totalQty: Number(totals.qty ?? shown) }
+    // A scanned piece has a line of its own.
+    const further = page.totalCount - skipCount - page.items.length
+    return { ...page, totalQty: Number(totals.qty ?? shown + further) }
   },
 
   async recent({ ouId, stockId }, since) {

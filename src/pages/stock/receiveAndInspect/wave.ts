@@ -81,7 +81,8 @@ export const waveCalls = {
 export const isSame = (one: string, other: string) => one.toLowerCase() === other.toLowerCase()
 export const boxWith = (wave: Wave | undefined, code: string) =>
   wave?.boxes.find(({ boxCode }) => isSame(boxCode, code))
-export const hasAll = ({ status, receiptQty, qty }: WaveBox) => status === 2 || (status !== 0 && receiptQty >= qty)
+export const hasAll = ({ status, receiptQty, qty }: WaveBox) =>
+  status === 2 || (status !== 0 && Number(receiptQty) >= Number(qty))
 export const openBoxes = (wave?: Wave) => wave?.boxes.filter((box) => !hasAll(box)) ?? []
 
 /** The lines with one piece more of these goods, on the first that still lacks one. */
