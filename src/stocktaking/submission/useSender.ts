@@ -222,7 +222,8 @@ export function useSender(order: Order, zones: Zones) {
     if (result === 'broken') return { submitType: overwrite }
     await forgetSubmission(billCode())
     await loadLeft()
-    return {}
+    // Only their opening or deletion may have been refused: pages of these zones can be there all the same.
+    return requestOf(left).zones.length ? { submitType: overwrite } : {}
   }
 
   return sender

@@ -531,6 +531,23 @@ test.each([
   expect(sent('AppUpdate')).toMatchObject([{ zoningCreateDtoList: [{ firstQty: 5 }] }])
 })
 
+test('a zone whose answer was lost is replaced where going on with it is refused: it may be there', async () => {
+  const zone = { billCode: 'PD7', locationCode: 'A', selected: 1, frozen: 0 }
+  await insertSql('stocktakingZoneRecord', zone)
+  await insertSql('stocktakingDetail', lineOf(1, 5, zone))
+  await open({
+    [`${service}/Get`]: { ...header, zoning: true },
+    [`${service}/AppUpdate`]: noConnection(),
+    [`${service}/OperateDtl`]: refused('没有权限'),
+  })
+  await page.tap('提交', '追加', '确定')
+  await settled(() => page.find('继续'))
+  page.replies[`${service}/AppUpdate`] = null
+  await page.tap('继续', '确定')
+  await settled(() => page.find('冻结成功'))
+  expect(sent('AppUpdate')).toMatchObject([{ overwriteOrAppend: 1 }, { overwriteOrAppend: 0 }])
+})
+
 test('a frozen zone that goes once more by 追加 is opened first, and stays open until it has arrived', async () => {
   const zone = { billCode: 'PD7', locationCode: 'A', selected: 1, frozen: 1 }
   await insertSql('stocktakingZoneRecord', zone)
