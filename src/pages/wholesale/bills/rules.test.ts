@@ -9,6 +9,7 @@ import { goodsModifyCols } from './editorColumns'
 import { headerRows } from './headerRows'
 import type { Candidate } from './kept'
 import { kinds } from './kinds'
+import { stockAddresses } from './masterData'
 import { pricedLine, withQty, type Priced } from './prices'
 import { paramsChecker, saleBill } from './saleBill'
 import { newHeader, type SaleHeader } from './saleHeader'
@@ -146,6 +147,19 @@ test('another stock organisation has other warehouses and logistics companies', 
     stockId: '',
     consignee: { phone: '136', logisticsId: '', logisticsName: '' },
   })
+})
+
+test('the address to which goods come back has its phone and carrier under either of two names', async () => {
+  const basStockAddressBasic = [
+    { moblie: '138', logisticsCompanyId: 3 },
+    { moblie: '', phone: '139', logisticsCompanyId: null, logisticsId: 4 },
+  ]
+  vi.spyOn(call, 'get').mockResolvedValue({ basStockAddressBasic })
+  expect(await stockAddresses(20)).toMatchObject([
+    { phone: '138', logisticsId: 3 },
+    { phone: '139', logisticsId: 4 },
+  ])
+  vi.restoreAllMocks()
 })
 
 test('the next customer of an order gets none of the first one’s terms, and their address as it is now', async () => {
