@@ -20,6 +20,29 @@ test('a new version is activated only when asked, also when another window activ
   expect(loadingText.value).toBe('正在更新应用')
 })
 
+test('a version that waits unannounced is asked until it takes over, and only then the page is loaded anew', async () => {
+  vi.resetModules()
+  const fresh = await import('./newVersion')
+  vi.useFakeTimers()
+  const serviceWorker = new EventTarget()
+  vi.stubGlobal('navigator', { serviceWorker })
+  const reload = vi.spyOn(location, 'reload').mockImplementation(() => {})
+  const activate = vi.fn(async () => {})
+  fresh.watchForNewVersion(({ onRegisteredSW }) => {
+    queueMicrotask(() => onRegisteredSW!('', { waiting: {} } as ServiceWorkerRegistration))
+    return activate
+  })
+  await Promise.resolve()
+  expect(fresh.takeNewVersion()).toBe(true)
+  vi.advanceTimersByTime(3000)
+  expect(activate.mock.calls.length).toBeGreaterThan(1)
+  expect(reload).not.toHaveBeenCalled()
+  serviceWorker.dispatchEvent(new Event('controllerchange'))
+  expect(reload).toHaveBeenCalledOnce()
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
 const start = (version: number) =>
   `<script type="module" src="/assets/polyfills-1.js"></script><script type="module" src="/assets/index-${version}.js"></script>`
 

@@ -13,14 +13,16 @@ const longestReload = 10_000
 /** Starts watching for new versions of the web app. */
 export function watchForNewVersion(register: (options: RegisterSWOptions) => () => Promise<void>) {
   const takeWaiting = () => {
-    void activate()
-    // A window older than the first service worker isn't notified when a new one takes control.
-    setTimeout(() => location.reload(), 2000)
+    // A reload before the new service worker is in control would bring the same version again.
+    navigator.serviceWorker.addEventListener('controllerchange', () => location.reload())
+    // The old one must have no request of this page to answer at that moment, so one call may not do.
+    setInterval(activate, 500)
+    setTimeout(() => location.reload(), longestReload)
   }
   const activate = register({
     onNeedRefresh: () => (take = takeWaiting),
     // Another window has activated it: this one reloads at the next call of `takeNewVersion`.
-    onNeedReload: () => (taking ? location.reload() : (take = () => location.reload())),
+    onNeedReload: () => (take = () => location.reload()),
     onRegisteredSW(_address, registration) {
       // Registering has looked already.
       let looked = performance.now()
