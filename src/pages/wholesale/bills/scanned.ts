@@ -18,9 +18,12 @@ export interface Scanned {
   uniqueCodes: string[]
 }
 
-/** How many pieces of a line are still without their code. Where its service tells none, they may all have one. */
+/**
+ * How many pieces of a line are still without their code. Where its service tells none, they may all have one, and the line's room
+ * decides; without that, too, they are the pieces that the bill came with.
+ */
 const uncoded = (line: SaleLine, { qtyKey, codes, hasPieces }: Counting) =>
-  hasPieces && line.uniqueMgt && (!codes || line[codes])
+  hasPieces && line.uniqueMgt && (!codes || line[codes] || line.canDeliveryQty == null)
     ? Math.max(Number(line[qtyKey] || 0) - savedCodes(line, codes).length, 0)
     : 0
 
