@@ -184,11 +184,8 @@ test('goods that each have a code count by it, also where their bill doesn’t s
   }
   await openWork({
     ...coded,
-    'SkuManagement/ScanCode': ({ fields }: Sent) => ({
-      skuId: 2,
-      barcode: fields.skuCode,
-      uniqueMgt: fields.skuCode !== '691',
-    }),
+    'SkuManagement/ScanCode': ({ fields }: Sent) =>
+      fields.skuCode === '691' ? null : { skuId: 2, barcode: fields.skuCode, uniqueMgt: true },
   })
   // The second one is the maker's own barcode. Each label is asked about once.
   expect(await scan('692', '4902', '691', '691')).toEqual([

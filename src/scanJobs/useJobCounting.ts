@@ -117,14 +117,19 @@ export function useJobCounting(job: ScanJob) {
     return found
   }
 
+  /** Labels of goods without codes of their own, which nobody has to ask about again. */
+  const uncoded = new Set<string>()
+
   /** Where the service marks none of its lines, the goods themselves know whether each piece has a code. */
   async function isCoded({ uniqueMgt, barCode: skuCode }: ScanLine) {
     const isTold = job.lines.value.some((line) => line.uniqueMgt)
-    if (isTold ? !uniqueMgt : !device.online || Date.now() < silentUntil) return false
+    if (isTold ? !uniqueMgt : uncoded.has(skuCode) || !device.online || Date.now() < silentUntil) return false
     if ((await codeRules()).uniqueMode !== 'whole') return false
     if (isTold) return true
     const asked = { skuCode, outOuId: Number(kept.ouId.get()) || 0, inventoryStatus: [1, 2, 3, 4] }
-    return !!(await scanCode(asked, briefly).catch(noteSilence))?.uniqueMgt
+    const isMarked = !!(await scanCode(asked, briefly).catch(noteSilence))?.uniqueMgt
+    if (!isMarked && Date.now() >= silentUntil) uncoded.add(skuCode)
+    return isMarked
   }
 
   async function find(code: string): Promise<Found> {

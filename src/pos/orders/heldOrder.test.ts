@@ -94,7 +94,7 @@ test('the kitchen makes nothing twice, whether it began while the order was on h
   expect(stillToMake(unnumbered, madeBefore(lines))).toEqual([{ qty: 2 }, { qty: 1 }])
   // Other goods stand in the place of what was made: they aren't.
   const [coffee, cake] = [1, 2].map((productId) => ({ productId, qty: 1 }))
-  const made = madeBefore([line(1, 1, { ...coffee, placedQty: 1 }), line(2, 1, cake)])
+  const made = madeBefore([line(1, 1, { ...coffee, qty: '1', placedQty: 1 }), line(2, 1, cake)])
   expect(stillToMake([coffee, cake], made)).toEqual([cake])
   expect(stillToMake([cake, coffee], made)).toHaveLength(2)
 })

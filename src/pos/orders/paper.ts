@@ -50,7 +50,7 @@ const madeOf = ({ seq, productId, qty }: PaperRow, at: number, made: MadeLine[])
   made.find((line) =>
     Number(seq)
       ? line.seq === Number(seq)
-      : line.at === at && String(line.productId) === String(productId) && line.qty === Number(qty),
+      : line.at === at && String(line.productId) === String(productId) && Number(line.qty) === Number(qty),
   )
 
 /** The rows of an order that the kitchen still has to make. Drinks that come back are nothing to make. */
