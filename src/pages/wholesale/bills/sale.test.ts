@@ -589,6 +589,12 @@ test.each([
   ['outbound bill, all in batches', outboundPage, [glue], ''],
   ['outbound bill, whose pieces wait for their codes', outboundPage, [{ ...ring, invDoUniques: [] }], ''],
   ['outbound bill, whose codes nobody tells', outboundPage, [ring], '取消'],
+  [
+    'outbound bill, whose codes nobody tells, beside goods that are short',
+    outboundPage,
+    [ring, { ...pen, id: 2, skuId: 101, outQty: 80 }],
+    '继续扫描',
+  ],
   ['outbound bill, all in batches without labels', outboundPage, [glue], '取消', ''],
   ['return inbound, all in batches without labels', inboundPage, [{ ...saved, ...returned }], '取消', ''],
   ['return, all in batches', 'salesOrderReturn/salesOrderReturnDetail', [{ ...saved, ...returned }], '取消'],

@@ -4,12 +4,11 @@ import { withQty, type Priced } from './prices'
 import type { SaleLine } from './saleLine'
 
 const wholeQty = (kind: SaleKind, line: Candidate) => Number(line[sourceOf(kind).qtyKey] ?? 0)
-/** The pieces of a source line that may go on: what is open, or for a return what has left. All of it where the back end doesn't say. */
-export const openQty = (kind: SaleKind, line: Candidate) =>
-  Number(
-    (kind.sourceQty ? line[kind.sourceQty] : sourceOf(kind).openOf?.(line as Partial<SaleLine>)) ??
-      wholeQty(kind, line),
-  )
+/** The pieces of a source line that may go on, where the back end says it: what is open, or for a return what has left. */
+export const toldQty = (kind: SaleKind, line: Candidate) =>
+  kind.sourceQty ? line[kind.sourceQty] : sourceOf(kind).openOf?.(line as Partial<SaleLine>)
+/** All of a line, where the back end doesn't say it. */
+export const openQty = (kind: SaleKind, line: Candidate) => Number(toldQty(kind, line) ?? wholeQty(kind, line))
 
 /** Chosen lines of a source as lines of a bill: with what is left of them, at their own prices. */
 export const linesFrom = (kind: SaleKind, bill: Priced, chosen: Candidate[]): SaleLine[] =>

@@ -4,7 +4,7 @@ import { assumedCalls } from '../assumed'
 import type { Candidate } from '../kept'
 import { sourceOf, type SaleKind } from '../kinds'
 import { fetchLines } from '../saleBill'
-import { openQty } from '../sourceLines'
+import { toldQty } from '../sourceLines'
 import type { SourceQuery } from './sourceRows'
 
 /** One page of the sources for a kind of bill, or of their lines. */
@@ -39,6 +39,8 @@ async function listedSources(kind: SaleKind, areLines: boolean, query: SourceQue
       `${source.api}/GetList`,
       {
         ...asked,
+        SaleTypeId: asked.SaleTypeId || '',
+        CustomerId: asked.CustomerId || [],
         RouteName: source.routeName ?? source.pageKey,
         BillCode: code ?? '',
         BusinessStatus: 0,
@@ -56,9 +58,12 @@ async function listedSources(kind: SaleKind, areLines: boolean, query: SourceQue
   const lines = await Promise.all(
     bills.map(async (bill) => {
       const { items } = await fetchLines(source, bill.id, 0, '', 9999)
-      return items
-        .map((line) => ({ ...line, ...pick(bill, ofBill) }) as Candidate)
-        .filter((line) => openQty(kind, line) > 0)
+      return (
+        items
+          .map((line) => ({ ...line, ...pick(bill, ofBill) }) as Candidate)
+          // Lines of which nobody says what is left may have gone on long ago.
+          .filter((line) => Number(toldQty(kind, line)) > 0)
+      )
     }),
   )
   const items = areLines ? lines.flat() : bills.filter((_bill, at) => lines[at].length)

@@ -80,6 +80,7 @@ test('where a service has no call for sources, they come from their own list, wi
           items: [
             { ...line, surplusQty: 4 },
             { ...line, id: 9, productName: '裤子', surplusQty: 0 },
+            { ...line, id: 10, productName: '裙子' },
           ],
         },
       },
@@ -87,7 +88,8 @@ test('where a service has no call for sources, they come from their own list, wi
     storage: { selectSourceConfig: { hasFastSearch: false, params: { CustomerId: [521] } } },
   })
   await vi.waitFor(() => page.find('大衣'))
-  expect(document.body.textContent).not.toContain('裤子')
+  // Of the skirt nobody says what is left.
+  expect(document.body.textContent).not.toMatch(/裤子|裙子/)
   expect(page.sent('SaleSo/GetList')).toMatchObject([{ CustomerId: [521], Status: [4] }])
 })
 
