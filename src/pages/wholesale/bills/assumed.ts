@@ -2,7 +2,8 @@
 
 /**
  * Each service knows which bills, and which of their lines, its own can be made of. One without these calls has them looked up in the
- * list of the source: then the lines of its 25 newest bills are offered, unless one is named.
+ * list of the source: then the lines of its 25 newest bills are offered, unless one is named. Those of
+ * returns have to say what is left of them, as `surplusQty`: else a return is found only by 流转退货入库单 on its own page.
  */
 export const assumedCalls = { sources: 'GetSourceList', sourceLines: 'GetSourceDtlList' }
 
@@ -12,8 +13,8 @@ export const assumedCalls = { sources: 'GetSourceList', sourceLines: 'GetSourceD
  */
 
 /*
- * The lines of an outbound bill tell the codes of their pieces. Else a bill that is opened again can only be scanned anew, and takes the
- * same pieces no more: then its own codes have to be asked for (`scanned.ts`).
+ * The lines of an outbound bill tell the codes of their pieces. Else one that is counted in several goes takes the codes of later pieces
+ * without growing, and more leave than are on the bill: then its codes have to be asked for (`uncoded` in `scanned.ts`).
  */
 
 /**

@@ -74,7 +74,7 @@ export const kinds: Record<SaleKey, SaleKind> = {
     noQty: ['soldOrderApp0024', '明细出货数量不能为空'],
     amountDigits: 12,
     openOf: ({ deliveryQty, outQty }) =>
-      outQty == null ? undefined : Math.max(FLOAT_CALC.subtract(Number(deliveryQty), Number(outQty)), 0),
+      outQty === undefined ? undefined : Math.max(FLOAT_CALC.subtract(Number(deliveryQty), Number(outQty)), 0),
     without: ['retrieval'],
     madeOf: 'soldOrder',
     joins: 'alike',

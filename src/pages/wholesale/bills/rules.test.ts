@@ -90,11 +90,6 @@ test('a code goes to a piece that has none, then to what the source has left', (
   ])
 })
 
-test('where a bill tells neither codes nor room, scanned codes are those of its own pieces', () => {
-  const line = lineOf(1, 3, 0, { invDoUniques: null })
-  expect(spread({ qty: 3, uniqueCodes: ['A', 'B', 'C'] }, [line], counting)).toMatchObject([{ qty: 3 }])
-})
-
 test('scanned labels name the batches of pieces that a bill has already', () => {
   const line = lineOf(1, 4, 0, { uniqueMgt: false, lotMgt: true, canDeliveryQty: 4 })
   const scan = (...labels: [string, number][]) =>

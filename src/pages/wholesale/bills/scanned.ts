@@ -18,14 +18,9 @@ export interface Scanned {
   uniqueCodes: string[]
 }
 
-/**
- * How many pieces of a line are still without their code. Where its service tells none, they may all have one, and the line's room
- * decides; without that, too, they are the pieces that the bill came with.
- */
+/** How many pieces of a line are still without their code. */
 const uncoded = (line: SaleLine, { qtyKey, codes, hasPieces }: Counting) =>
-  hasPieces && line.uniqueMgt && (!codes || line[codes] || line.canDeliveryQty == null)
-    ? Math.max(Number(line[qtyKey] || 0) - savedCodes(line, codes).length, 0)
-    : 0
+  hasPieces && line.uniqueMgt ? Math.max(Number(line[qtyKey] || 0) - savedCodes(line, codes).length, 0) : 0
 
 /** The pieces that the source still leaves for a line, beside those that it has. */
 const left = (line: SaleLine, { qtyKey, hasPieces }: Counting) =>

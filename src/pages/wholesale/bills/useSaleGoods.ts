@@ -121,12 +121,8 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
         hasCodes &&
         lines.some(({ lotMgt }) => lotMgt) &&
         (await loadCodeRules(Number(bill.header.stockOuId))).batchLength < Infinity
-      const byNumber = lines.filter(
-        (line) => !(hasCodes && line.uniqueMgt && line[codes!]) && !(hasBatchLabels && line.lotMgt),
-      )
-      const isFull = (some: SaleLine[]) => some.some(qtyOf) && !roomIn(some, counting())
-      // Goods with codes that nobody tells take none where their own line is full.
-      const isFilled = isFull(byNumber) || byNumber.some((line) => hasCodes && line.uniqueMgt && isFull([line]))
+      const byNumber = lines.filter((line) => !(hasCodes && line.uniqueMgt) && !(hasBatchLabels && line.lotMgt))
+      const isFilled = byNumber.some(qtyOf) && !roomIn(byNumber, counting())
       const hasRoom = roomIn(lines, counting(), hasBatchLabels) > 0
       if (!lines.length || (hasRoom && !isFilled)) return true
       const clear = () =>
