@@ -2,8 +2,8 @@
 
 /**
  * Each service knows which bills, and which of their lines, its own can be made of. One without these calls has them looked up in the
- * list of the source: then the lines of its 25 newest bills are offered, unless one is named. Those of
- * returns have to say what is left of them, as `surplusQty`: else a return is found only by 流转退货入库单 on its own page.
+ * list of the source: then the lines of its 25 newest bills are offered, unless one is named. Those of returns have to say what is left
+ * of them, as `surplusQty`: else a return is found only by 流转退货入库单 on its own page.
  */
 export const assumedCalls = { sources: 'GetSourceList', sourceLines: 'GetSourceDtlList' }
 
