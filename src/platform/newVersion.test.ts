@@ -34,7 +34,7 @@ test('a version that waits unannounced is asked until it takes over, and only th
   })
   await Promise.resolve()
   expect(fresh.takeNewVersion()).toBe(true)
-  vi.advanceTimersByTime(3000)
+  vi.advanceTimersByTime(5000)
   expect(activate.mock.calls.length).toBeGreaterThan(1)
   expect(reload).not.toHaveBeenCalled()
   serviceWorker.dispatchEvent(new Event('controllerchange'))

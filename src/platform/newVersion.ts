@@ -8,16 +8,16 @@ let look = () => {}
 /** In ms. The first page is shown again and again, and each look downloads the service worker. */
 const betweenLooks = 3_600_000
 /** In ms. Whoever is still here after that may go on. */
-const longestReload = 10_000
+const longestReload = 20_000
 
 /** Starts watching for new versions of the web app. */
 export function watchForNewVersion(register: (options: RegisterSWOptions) => () => Promise<void>) {
   const takeWaiting = () => {
     // A reload before the new service worker is in control would bring the same version again.
     navigator.serviceWorker.addEventListener('controllerchange', () => location.reload())
-    // The old one must have no request of this page to answer at that moment, so one call may not do.
-    setInterval(activate, 500)
-    setTimeout(() => location.reload(), longestReload)
+    // Browsers keep the old one if they are asked while it answers requests: the page has just been opened, and needs a moment.
+    setInterval(activate, 2000)
+    setTimeout(() => location.reload(), longestReload / 2)
   }
   const activate = register({
     onNeedRefresh: () => (take = takeWaiting),

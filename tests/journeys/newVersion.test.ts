@@ -94,7 +94,7 @@ test('a new version comes when no job is open, and finds the sale, the count and
   expect(await versionOf(till)).toBe('first')
   await tap(till, '返回')
   await till.getByText('正在更新应用').waitFor()
-  await expect.poll(() => versionOf(till)).toBe('next')
+  await expect.poll(() => versionOf(till), { timeout: 30_000 }).toBe('next')
 
   expect(await versionOf(office)).toBe('first')
   await office.reload()
