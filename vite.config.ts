@@ -71,8 +71,8 @@ export default defineConfig({
         // What pages share with the first start stands apart from the table of all pages, which changes with each of them.
         codeSplitting: {
           groups: [
-            // The reader of PDFs isn't kept on the device: it needs nothing whose name changes with each version, so that a window
-            // of the last one still finds it.
+            // The reader of PDFs isn't kept on the device. What it shares with the app stands apart, and so both keep their names:
+            // a window of the last version still finds them on the host.
             { name: 'helpers', tags: ['$initial'], test: /@oxc-project[+/]runtime/ },
             {
               name: 'base',

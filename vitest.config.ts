@@ -22,7 +22,7 @@ const page = {
   setupFiles: ['clock.mjs', 'channels.ts', 'timers.ts', 'uploads.ts', 'waits.ts'].map(support),
 }
 
-/** Vitest hands all files to a thread that is alone, and it runs them in one document, with the same modules. */
+/** Never fewer than two threads: a single one gets all files at once, and runs them in one document with the same modules. */
 const twoThreads: Plugin = {
   name: 'two-threads',
   configureVitest({ vitest: { config } }) {

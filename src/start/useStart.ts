@@ -7,7 +7,7 @@ import { useWorkplace } from './useWorkplace'
 export function useStart({ ofChain = false } = {}) {
   const { stack, onShow, onLook } = usePage()
   const workplace = useWorkplace()
-  // Where a new version takes over, the work behind a sign-in is left to its window: this one would break it off.
+  // The reload for a new version would break off the work that follows a sign-in: the next window does it.
   const isReplaced = stack.pages.length === 1 && takeNewVersion()
   if (!isReplaced && kept.loginFlag.take()) events.emit('signedIn')
   void learnTabs({ isTold: ofChain })
