@@ -1,5 +1,5 @@
 import { isRefusal } from '@/changes'
-import type { Member } from '@/members'
+import { QueryGiftCard, type Member } from '@/members'
 import type { Employee, Payment, till } from '@/pos/sale'
 import { createService, serviceCalls } from '@/tillServices'
 import { giftCardSales } from './cardCart'
@@ -72,17 +72,20 @@ export async function sellCards({ openCollec: _asked, ...sale }: CardSale, payme
   return true
 }
 
-/**
- * Cards are sold together or not at all, and a sold card isn't for sale any more: a few tell of all. A service may also refuse
- * one that is sold.
- */
+/** A sold card isn't for sale any more. Some services refuse it then, others refuse in trouble: there it's sold if it has money. */
+async function isSold(sale: CardSale, cardCode: string) {
+  try {
+    return !(await unsoldCard(sale, cardCode, 20_000))
+  } catch (error) {
+    if (!isRefusal(error)) throw error
+    const { code, cards } = await QueryGiftCard(sale.memberCardCode, cardCode, '', true)
+    return code === 0 && cards.some(({ balance }) => balance > 0)
+  }
+}
+
+/** Cards are sold together or not at all: a few tell of all. */
 export async function areSold(sale: CardSale) {
-  const unsold = await Promise.all(
-    sale.giftCards.slice(0, 3).map(({ giftCardCode }) =>
-      unsoldCard(sale, giftCardCode, 20_000).catch((error) => {
-        if (!isRefusal(error)) throw error
-      }),
-    ),
-  )
-  return !unsold.some(Boolean) || undefined
+  const some = sale.giftCards.slice(0, 3)
+  const answers = await Promise.all(some.map(({ giftCardCode }) => isSold(sale, giftCardCode)))
+  return answers.every(Boolean) || undefined
 }

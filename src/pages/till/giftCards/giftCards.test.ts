@@ -1,5 +1,13 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { noConnection, openPage, refused, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
+import {
+  noConnection,
+  openPage,
+  plain,
+  refused,
+  storeUser,
+  type Replies,
+  type Sent,
+} from '../../../../tests/support/openPage'
 import { login, shop } from '../../../../tests/support/till'
 import './CardKindsPage.vue'
 import './CardSalePage.vue'
@@ -202,6 +210,10 @@ test('a card costs the same, chosen or scanned', async () => {
   await shows('540')
 })
 
+const memberSystem = {
+  'BasParaConfig/GetParasByCodes': [{ paraCode: 'SD0012', paraValue: '0' }],
+  'SdPosConfig/GetMemberServerConfig': { reuestUrl: 'https://erp.test/pos' },
+}
 test.each([
   ['when somebody looks again', ['再查一次'], 1, null],
   ['when a second sale is refused for that', ['重新提交', '重新提交'], 2, null],
@@ -209,7 +221,11 @@ test.each([
 ])('a sale of cards without an answer was made if nobody can sell them any more: %s', async (...of) => {
   const [, taps, sent, gone] = of
   const byCode = 'CrmGiftCardSalesOrderManagement/GetMarketableByScanCode'
-  await openCards({ 'CrmGiftCardSalesOrderManagement/Create': noConnection() })
+  await openCards({
+    'CrmGiftCardSalesOrderManagement/Create': noConnection(),
+    ...memberSystem,
+    'pos/QueryGiftCard': plain({ code: 0, resultInfo: [{ balance: 100 }] }),
+  })
   await enter('SX1')
   await shows('共 1 张')
   const unsold = page!.replies[byCode]
@@ -236,6 +252,19 @@ test.each([
   expect(page!.text()).not.toContain('请用')
   expect(page!.sent('CrmGiftCardSalesOrderManagement/Create')).toHaveLength(sent)
   expect(page!.sent(byCode).every(({ openCollec }) => openCollec)).toBe(true)
+})
+
+test('a card passes for unsold where its service refuses each question, and nobody has paid it in', async () => {
+  await openCards({
+    'CrmGiftCardSalesOrderManagement/Create': noConnection(),
+    ...memberSystem,
+    'pos/QueryGiftCard': plain({ code: 0, resultInfo: [] }),
+  })
+  await enter('SX1')
+  await shows('共 1 张')
+  page!.replies['CrmGiftCardSalesOrderManagement/GetMarketableByScanCode'] = refused('系统繁忙')
+  await page!.tap('收款', '现金', '确认结账')
+  await shows('这些礼品卡还没有售出')
 })
 
 test.each([
