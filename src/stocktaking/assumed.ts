@@ -18,6 +18,11 @@ export const assumed = {
  */
 
 /*
+ * 覆盖 of a zone replaces what the order has of that zone, and leaves the same goods in other zones alone. Else each zone that is submitted
+ * again takes colleagues' pieces away: then it would have to be deleted by `AppZoningDelete`, and added anew.
+ */
+
+/*
  * `AppAddAllSkuUpdate` lists an order's goods with the books of the order's own time, and is assumed to leave the header as it was. Otherwise
  * the first change of a new count's header is refused, as if a colleague had changed it: then `loadAllSku` has to read the header anew.
  */

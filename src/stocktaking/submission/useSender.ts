@@ -2,10 +2,9 @@ import { reactive, watch } from 'vue'
 import { call, ReportedError, ServerError, showError, type Translate } from '@/api'
 import { refreshSet } from '@/changes'
 import { serverTime } from '@/common'
-import { deleteInformation, selectInformation } from '@/localdb'
+import { selectInformation } from '@/localdb'
 import { dialogs, toast, withLoading } from '@/platform'
 import { setSubmitFlag } from '../counts/lines'
-import { sentZones } from '../counts/sentLines'
 import {
   completeSubmission,
   forgetSubmission,
@@ -16,9 +15,8 @@ import {
   markTaken,
   type KeptSubmission,
 } from '../counts/submissionCopy'
-import { openZones } from '../counts/zones'
 import type { Sending, ZoneRow, Zones } from '../modules'
-import { withoutDevice, zoneCode, type Order } from '../order'
+import { withoutDevice, type Order } from '../order'
 import { isUnchanged } from '../reread'
 import { orderPath } from '../service'
 import { thawZones } from '../zones/thaw'
@@ -99,40 +97,13 @@ export function useSender(order: Order, zones: Zones) {
   const openAgain = async ({ zones: sent, device }: SubmissionRequest) =>
     sent.length && withLoading(t('Submitting', '提交中'), () => thawZones(order.id, sent, device))
 
-  /**
-   * Deletes what the back end has of these zones: 追加 sends a zone as a whole each time, and whether that adds to what is there or
-   * replaces it isn't agreed on. `wasCutOff`: pages may have arrived, and closed their zones, without an answer.
-   */
-  async function clearZones({ zones: sent, device }: SubmissionRequest, wasCutOff: boolean) {
-    const again = wasCutOff ? sent : await sentZones(billCode(), sent)
-    const isFrozen = (name: string) => zones.rows.some((zone) => zone.frozen && zone.locationCode === name)
-    const frozen = again.filter((name) => wasCutOff || isFrozen(name))
-    if (frozen.length) {
-      // Only an open zone can be deleted. It is open here, too, until it has arrived: else the next submission would leave it out.
-      await thawZones(order.id, frozen, device)
-      await openZones(billCode(), frozen)
-      await zones.loadZoneData()
-    }
-    for (const locationCode of again) {
-      const zone = { stockcountId: Number(order.id), locationCode: zoneCode(locationCode, device) }
-      await call.post('inventoryPort', orderPath('AppZoningDelete'), zone)
-      await deleteInformation('stocktakingSentLine', { billCode: billCode(), locationCode })
-    }
-  }
-
-  /** Sends the pages that are left, and zones that are added from their first page on. The user has read of a failure. */
-  async function sendPages(kept: KeptSubmission, wasCutOff = false): Promise<Result> {
+  /** Sends the pages that are left. The user has read of a failure. */
+  async function sendPages(kept: KeptSubmission): Promise<Result> {
     const { pages, taken } = kept
     const base = requestOf(kept)
     const text = t('Submitting', '提交中')
     let page = taken
     try {
-      if (base.zones.length && base.submitType === append) {
-        await withLoading(text, () => clearZones(base, wasCutOff))
-        // A page that the back end knows already would be left out.
-        if (wasCutOff) Object.assign(base, { sign: serverTime().getTime() })
-        page = 0
-      }
       while (page < pages) {
         await withLoading(pages > 1 ? `${text} ${page + 1}/${pages}` : text, () => sendPage(base, page + 1, pages))
         await markTaken(billCode(), ++page, base.submitType === append)
@@ -198,14 +169,23 @@ export function useSender(order: Order, zones: Zones) {
     await loadLeft()
   }
 
+  /** Zones that were being added begin anew, and replace themselves: what has arrived without an answer would count twice. */
+  function replacingZones(left: KeptSubmission): KeptSubmission {
+    const request = requestOf(left)
+    if (!request.zones.length || request.submitType === overwrite || left.taken === left.pages) return left
+    const again: SubmissionRequest = { ...request, submitType: overwrite, sign: serverTime().getTime() }
+    return { ...left, taken: 0, request: JSON.stringify(again) }
+  }
+
   /**
    * Finishes what was cut off. Answers whether there is still something to submit. What was counted since goes the same
    * way: who taps once has submitted all that the screen shows.
    * One that breaks each time is given up, but not forgotten until its lines are replaced: they may be there.
    */
-  async function finishLeft(left: KeptSubmission): Promise<{ submitType?: SubmitType } | undefined> {
+  async function finishLeft(submission: KeptSubmission): Promise<{ submitType?: SubmitType } | undefined> {
+    const left = replacingZones(submission)
     const version = order.version
-    const result = await sendPages(left, true)
+    const result = await sendPages(left)
     if (result === 'done') return (await finish(left)) && { submitType: requestOf(left).submitType }
     await loadLeft()
     if (result === 'waits' || !order.isModifiable) return undefined
@@ -222,7 +202,6 @@ export function useSender(order: Order, zones: Zones) {
     if (result === 'broken') return { submitType: overwrite }
     await forgetSubmission(billCode())
     await loadLeft()
-    // Only their opening or deletion may have been refused: pages of these zones can be there all the same.
     return requestOf(left).zones.length ? { submitType: overwrite } : {}
   }
 

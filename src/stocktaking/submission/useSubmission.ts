@@ -9,7 +9,7 @@ import { dialogs, toast, withLoading } from '@/platform'
 import { codesLeftOn, deviceId } from '@/scan'
 import { kept } from '@/store'
 import { addEmptyBatches } from '../counts/linesFromOffice'
-import { loweredSince, ownPieces } from '../counts/sentLines'
+import { loweredSince, ownPieces, sentZones } from '../counts/sentLines'
 import { findUnsendable } from '../counts/submissionCopy'
 import { missingField } from '../headerRules'
 import type { GoodsCheck, ZoneRow, Zones } from '../modules'
@@ -30,7 +30,7 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     submitType: stored === overwrite || stored === append ? stored : (-1 as SubmitType | -1),
     /** The user is asked for it. */
     isChoosing: false,
-    // Two submissions side by side would delete each other's zones.
+    // A second tap sends nothing beside the first.
     handleSubmit: (chosen?: { submitType?: SubmitType }) => alone(() => handleSubmit(chosen)),
     confirmType: () => alone(confirmType),
     submitAsChosen: (options?: { skipProductFilterCheck?: boolean }) => alone(() => submitAsChosen(options)),
@@ -218,9 +218,11 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     try {
       if (!skipProductFilterCheck && check.kc0059Control && !(await check.maySubmit(sent))) return
       if (!(await (submitType === append ? mayAdd() : mayReplace()))) return
+      // A zone that is there goes as a whole, and replaces itself: whether 追加 adds to it isn't agreed on.
+      const isThere = order.mode === byZones && (await sentZones(order.header.billCode, sent)).length > 0
       await sender.send({
         header: order.header,
-        submitType,
+        submitType: isThere ? overwrite : submitType,
         sign: serverTime().getTime(),
         zones: order.mode === byZones ? sent : [],
         userName: kept.userName.get() ?? '',

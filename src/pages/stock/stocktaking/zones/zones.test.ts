@@ -140,8 +140,7 @@ test('a zone whose submission was cut off goes only once that is finished, and i
     'InvStockcountManagement/OperateDtl': noConnection(),
   })
   await page.tap('继续')
-  await settled(() => expect(page.sent('InvStockcountManagement/OperateDtl')).toHaveLength(1))
-  await page.settle()
+  await shown('上次提交中断，已提交 1/1 页')
   page.replies['InvStockcountManagement/OperateDtl'] = null
   await page.tap('继续')
   // Counts that have changed follow, once the zones are open again.
@@ -215,11 +214,7 @@ test('a counted zone without its tick is named, and no frozen one goes in its pl
 test('zones counted while a submission was cut off are sent after it, before the order counts as submitted', async () => {
   await insertSql('stocktakingZoneRecord', zoneOf('A'))
   await insertSql('stocktakingDetail', countedLine(1, 5, 'A'))
-  page = await openOrder({
-    'InvStockcountManagement/AppUpdate': noConnection(),
-    'InvStockcountManagement/AppZoningDelete': null,
-    'InvStockcountManagement/OperateDtl': null,
-  })
+  page = await openOrder({ 'InvStockcountManagement/AppUpdate': noConnection() })
   await shown('A')
   await page.tap('提交', '追加', '确定')
   await shown('上次提交中断，已提交 0/1 页')
