@@ -162,7 +162,8 @@ export async function storeScanCounts(work: ScanWork, billId: number, changes: r
   const { billKey, size, counter, cache, unique } = await open(work)
   await store(
     changes.flatMap(({ line, count, code, isGone, scan }) => {
-      const key = { [billKey]: billId, skuId: line.skuId, batchNo: line.batchNo }
+      // A piece without a batch may come with null.
+      const key = { [billKey]: billId, skuId: line.skuId, batchNo: line.batchNo || '' }
       const row = () =>
         completeRow(cache, {
           ...line,
