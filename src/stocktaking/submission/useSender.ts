@@ -6,6 +6,7 @@ import { selectInformation } from '@/localdb'
 import { dialogs, toast, withLoading } from '@/platform'
 import { setSubmitFlag } from '../counts/lines'
 import {
+  beginAgain,
   completeSubmission,
   forgetSubmission,
   isAsKept,
@@ -170,11 +171,12 @@ export function useSender(order: Order, zones: Zones) {
   }
 
   /** Zones that were being added begin anew, and replace themselves: what has arrived without an answer would count twice. */
-  function replacingZones(left: KeptSubmission): KeptSubmission {
+  async function replacingZones(left: KeptSubmission): Promise<KeptSubmission> {
     const request = requestOf(left)
     if (!request.zones.length || request.submitType === overwrite || left.taken === left.pages) return left
     const again: SubmissionRequest = { ...request, submitType: overwrite, sign: serverTime().getTime() }
-    return { ...left, taken: 0, request: JSON.stringify(again) }
+    await beginAgain(billCode(), JSON.stringify(again))
+    return (await lastSubmission(billCode()))!
   }
 
   /**
@@ -183,7 +185,7 @@ export function useSender(order: Order, zones: Zones) {
    * One that breaks each time is given up, but not forgotten until its lines are replaced: they may be there.
    */
   async function finishLeft(submission: KeptSubmission): Promise<{ submitType?: SubmitType } | undefined> {
-    const left = replacingZones(submission)
+    const left = await replacingZones(submission)
     const version = order.version
     const result = await sendPages(left)
     if (result === 'done') return (await finish(left)) && { submitType: requestOf(left).submitType }

@@ -10,13 +10,13 @@ import { codesLeftOn, deviceId } from '@/scan'
 import { kept } from '@/store'
 import { addEmptyBatches } from '../counts/linesFromOffice'
 import { loweredSince, ownPieces, sentZones } from '../counts/sentLines'
-import { findUnsendable } from '../counts/submissionCopy'
+import { findUnsendable, lastSubmission } from '../counts/submissionCopy'
 import { missingField } from '../headerRules'
 import type { GoodsCheck, ZoneRow, Zones } from '../modules'
 import { byZones, isWhole, quantityOf, type Order } from '../order'
 import { isUnchanged } from '../reread'
 import { stocktakingOrderSubmitType } from './kept'
-import { append, overwrite, type SubmitType } from './submissionPages'
+import { append, overwrite, requestOf, type SubmitType } from './submissionPages'
 import { colleaguesPieces, submittedLines, vanishedPieces } from './submittedLines'
 import { notTicked, type Sender } from './useSender'
 
@@ -209,6 +209,13 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     return true
   }
 
+  /** Whether the order has some of these zones from this device, or may have them, since a submission got no answer. */
+  async function areThere(sent: string[]) {
+    const last = await lastSubmission(order.header.billCode)
+    const wasSent = !!last && requestOf(last).zones.some((zone) => sent.includes(zone))
+    return wasSent || (await sentZones(order.header.billCode, sent)).length > 0
+  }
+
   async function submitAsChosen({ skipProductFilterCheck = false } = {}) {
     const submitType = submission.submitType as SubmitType
     // The check may have taken the last line.
@@ -218,11 +225,10 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     try {
       if (!skipProductFilterCheck && check.kc0059Control && !(await check.maySubmit(sent))) return
       if (!(await (submitType === append ? mayAdd() : mayReplace()))) return
-      // A zone that is there goes as a whole, and replaces itself: whether 追加 adds to it isn't agreed on.
-      const isThere = order.mode === byZones && (await sentZones(order.header.billCode, sent)).length > 0
       await sender.send({
         header: order.header,
-        submitType: isThere ? overwrite : submitType,
+        // Such a zone goes as a whole, and replaces itself: whether 追加 adds to it isn't agreed on.
+        submitType: order.mode === byZones && (await areThere(sent)) ? overwrite : submitType,
         sign: serverTime().getTime(),
         zones: order.mode === byZones ? sent : [],
         userName: kept.userName.get() ?? '',

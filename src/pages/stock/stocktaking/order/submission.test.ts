@@ -529,6 +529,34 @@ test('a zone whose answer was lost is replaced, also where going on with it is r
   expect(sent('AppUpdate').map(({ overwriteOrAppend }) => overwriteOrAppend)).toEqual([1, 0, 0])
 })
 
+test('a zone of several pages that is replaced goes on with the page that was lost', async () => {
+  const zone = { billCode: 'PD7', locationCode: 'A', selected: 1, frozen: 0 }
+  await insertSql('stocktakingZoneRecord', zone)
+  await insertSqlBatch(
+    'stocktakingDetail',
+    Array.from({ length: 1001 }, (_, index) => lineOf(index + 1, 2, zone)),
+  )
+  await open({
+    [`${service}/Get`]: { ...header, zoning: true },
+    [`${service}/AppUpdate`]: () => (sent('AppUpdate').length % 2 ? null : noConnection()),
+  })
+  await page.tap('提交', '追加', '确定')
+  for (const again of [1, 2]) {
+    await settled(() => expect(sent('AppUpdate')).toHaveLength(2 * again))
+    await settled(() => page.find('继续'))
+    await page.tap('继续')
+  }
+  await settled(() => expect(sent('AppUpdate')).toHaveLength(6))
+  page.replies[`${service}/AppUpdate`] = null
+  await settled(() => page.find('继续'))
+  await page.tap('继续')
+  await settled(() => page.find('冻结成功'))
+  expect(sent('AppUpdate').map(({ overwriteOrAppend: isAdded, currentPage }) => [isAdded, currentPage])).toEqual([
+    ...[1, 2].map((at) => [1, at]),
+    ...[1, 2, 2, 3, 3].map((at) => [0, at]),
+  ])
+})
+
 test('a quantity that is none stops the submission before anything is sent, and names its line', async () => {
   await insertSql('stocktakingDetail', [lineOf(1, 0), lineOf(2, '')])
   await open()
