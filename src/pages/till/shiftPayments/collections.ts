@@ -43,8 +43,8 @@ async function fromMembers({
     name?: string
   })[]
   return rows.map(({ type, name, payType, payTypeName, paywayId, paywayName, currencyId, currencyName, amount }) => ({
-    type: type ?? 100,
-    name: name ?? '储值卡',
+    type: type || 100,
+    name: name || '储值卡',
     paymentId: paywayId,
     paymentName: paywayName,
     paymentType: payType,
