@@ -37,8 +37,10 @@ export function useLauncher(isReady: () => Promise<boolean>) {
     const pluginName = entry.pluginName || inMenu?.moduleName || suggested?.pluginName || ''
     return { ...(entry.finerptUrl ? entry : inMenu), pluginCode, pluginName }
   }
+  /** One that nobody names isn't the user's any more. Before the menu has come it keeps its place. */
+  const isNamed = (entry: { pluginName: string }) => entry.pluginName || !tree.value.length
   const commonFunctions = computed(() =>
-    commonlyFuncList.value.map(whole).filter((entry) => canOpenEntry(entry, entry.pluginCode)),
+    commonlyFuncList.value.map(whole).filter((entry) => isNamed(entry) && canOpenEntry(entry, entry.pluginCode)),
   )
 
   function systemName(systemId: number) {
