@@ -13,8 +13,12 @@ async function withScanned(id: number, pieces: Pick<PurchaseLine, 'skuId' | 'bar
   const counted = new Set<PurchaseLine>()
   for (const { skuId, barCode, qty } of pieces) {
     const line = lines.find((own) => Number(own.skuId) === Number(skuId))
-    if (!line)
-      throw new ServerError(`${useTexts('ShopTools')('SourceOrderNoBarcode', '来源单不存在条码')}： ${String(barCode)}`)
+    if (!line) {
+      const t = useTexts('ShopTools')
+      throw new ServerError(
+        t('barcodeNotOnArrival', '单据中没有条码 {0}。订过的商品请先从来源单添加。', String(barCode)),
+      )
+    }
     line.qty = FLOAT_CALC.add(Number(line.qty || 0), Number(qty))
     counted.add(line)
   }

@@ -271,7 +271,7 @@ test('pieces scanned on an arrival come on top of its own lines, and other goods
   events.emit('fastSave', [{ skuId: 101, barcode: '6900001', qty: 3 } as ScanRow], '')
   await vi.waitFor(() => expect(saved()).toEqual([[{ id: 1, qty: 8 }]]))
   events.emit('fastSave', [{ skuId: 999, barcode: '6999999', productName: '围巾', qty: 3 } as ScanRow], '')
-  await vi.waitFor(() => expect(page.text()).toMatch(/围巾\s*来源单不存在条码： 6999999/))
+  await vi.waitFor(() => expect(page.text()).toMatch(/围巾\s*单据中没有条码 6999999/))
   expect(saved()).toHaveLength(1)
 })
 

@@ -41,6 +41,7 @@ async function listedSources(kind: SaleKind, areLines: boolean, query: SourceQue
         ...asked,
         SaleTypeId: asked.SaleTypeId || '',
         CustomerId: asked.CustomerId || [],
+        StockId: asked.StockId || [],
         RouteName: source.routeName ?? source.pageKey,
         BillCode: code ?? '',
         BusinessStatus: 0,
