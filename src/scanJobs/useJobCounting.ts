@@ -65,6 +65,13 @@ export function useJobCounting(job: ScanJob) {
     () => {},
   )
 
+  /** The question for a code, wherever its piece is. */
+  const anywhere = (skuCode: string) => ({
+    skuCode,
+    outOuId: Number(kept.ouId.get()) || 0,
+    inventoryStatus: [1, 2, 3, 4],
+  })
+
   /** Codes that say nothing of their goods stand on a list: those of pieces, and the maker's own barcodes. */
   async function findListed(
     code: string,
@@ -76,10 +83,7 @@ export function useJobCounting(job: ScanJob) {
     ])
     const { skuId, batchNo, productUniqueCode, uniqueMgt } = known
       ? { ...known, batchNo: '', uniqueMgt: true }
-      : ((await scanCode(
-          { skuCode: code, outOuId: Number(kept.ouId.get()) || 0, inventoryStatus: [1, 2, 3, 4] },
-          options,
-        )) ?? {})
+      : ((await scanCode(anywhere(code), options)) ?? {})
     const lines = job.lines.value.filter((line) => line.skuId === skuId && fits(line, batchNo))
     const piece = productUniqueCode || undefined
     return { lines, piece, batchNo, needsPiece: !piece && (uniqueMgt || lines[0]?.uniqueMgt) && uniqueMode === 'whole' }
@@ -126,8 +130,7 @@ export function useJobCounting(job: ScanJob) {
     if (isTold ? !uniqueMgt : uncoded.has(skuCode) || !device.online || Date.now() < silentUntil) return false
     if ((await codeRules()).uniqueMode !== 'whole') return false
     if (isTold) return true
-    const asked = { skuCode, outOuId: Number(kept.ouId.get()) || 0, inventoryStatus: [1, 2, 3, 4] }
-    const isMarked = !!(await scanCode(asked, briefly).catch(noteSilence))?.uniqueMgt
+    const isMarked = !!(await scanCode(anywhere(skuCode), briefly).catch(noteSilence))?.uniqueMgt
     if (!isMarked && Date.now() >= silentUntil) uncoded.add(skuCode)
     return isMarked
   }
