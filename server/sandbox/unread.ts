@@ -18,7 +18,7 @@ const meaningless: Record<string, string> = {
     'billCode billDate auditBy auditTime businessStatus createdBy createdTime createrId modifiedBy modifiedTime hasDtl inQty outQty inAmount outAmount inStatus outStatus statusName inBillStatusName outBillStatusName',
   AppUpdate:
     'billCode billDate concurrencyStamp countStatus createdBy createdTime createrId modifiedBy modifiedTime hasDtl statusName countNegativeEnabled countPositiveEnabled countZeroEnabled firstCountDate firstCounter firstQty invTime remark scopeId secondCountEnabled stockId stockcountTypeId zoning',
-  // `overwriteOrAppend` says the same as the second.
+  // `overwriteOrAppend` says the same as `isDeleteDtlBySku`.
   InvStockcountManagement: 'stockTypeId isDeleteDtlBySku',
   'InvDefectreqManagement/Update': 'qty',
   'InvOtherOutManagement/Update': 'sBillNo sBillTypeid',
@@ -30,7 +30,7 @@ const meaningless: Record<string, string> = {
   Audit: 'billCode createdBy isArap',
   CheckAuditPermission: 'id createdBy',
 
-  // Some services read one of them, some the other.
+  // Two names for the same, of which a service may know only one; and what is the same for every circulation.
   'BuyOutOrder/Send': 'id',
   'BuyOutOrder/Audit': 'id',
   'InvDefectreqManagement/Circulation': 'isBatch isAppSource',

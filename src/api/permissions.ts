@@ -37,7 +37,7 @@ export async function getButtonPermission(pageKey: string) {
 }
 
 let guessed: GuessedRights = {}
-/** They come with the table of all pages, since sign-in asks for no rights. */
+/** Takes the guesses of `assumed.ts`. They come with the table of all pages, since sign-in asks for no rights. */
 export const guessRights = (table: GuessedRights) => void (guessed = table)
 
 /** Whether the user may do something on a page, by what is known of the rights there. Before anything is known, nobody may. */

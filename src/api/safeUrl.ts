@@ -20,7 +20,7 @@ export function safeUrl(address: string | undefined, { blob = false, http = fals
   return http || isPictureHost(url.href) || isSafeHost(url.href) ? url.href : undefined
 }
 
-/** The address of a picture. One by http is asked for by https, as browsers do. */
+/** The address of a picture or a video. One by http is asked for by https, as browsers do. */
 export const safePicture = (address: string | undefined) =>
   safeUrl(address) ?? safeUrl(address?.replace(/^http:/i, 'https:'))
 

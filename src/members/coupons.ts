@@ -7,7 +7,7 @@ const dateTime = (date: Date | string) => formatTime(date, '-')
 
 export interface CouponCheck {
   isEnableUse: boolean
-  /** Why not, in one of the two. */
+  /** Why not: a service fills `msg` or `message`. */
   msg?: string
   message?: string
   couponUsedOutPutDto?: { couponCodes: string; isEnableUse: boolean }[]

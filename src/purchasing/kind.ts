@@ -83,7 +83,7 @@ export interface PurchaseHeader
   exrateValue: number | ''
   /** The bill that it was made from. */
   sourceBillNo?: string
-  /** 4: another system has made it, and its goods stay as they are. */
+  /** 4: another system has made it, with all of its goods. Only an arrival takes more. */
   extSbillType?: number
 }
 

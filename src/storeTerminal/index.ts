@@ -58,9 +58,9 @@ export { default as OverLimit } from './OverLimit.vue'
 export {
   findProps,
   firstBelow,
+  materialTerms,
   newProp,
   priceProps,
-  materialTerms,
   propCategory,
   propSearch,
   valuesOf,

@@ -53,8 +53,8 @@ export interface Excess {
 }
 
 /**
- * What other requests ask for at least. A service may count the saved pieces of this one, too, and its answer doesn't tell: nobody is kept
- * from what is allowed, and the service itself refuses the rest.
+ * The least that other requests ask for. The service may have counted the saved pieces of this one, too, and doesn't say so. Nobody is
+ * kept from what is allowed: whatever is too much the service refuses itself.
  */
 function ofOthers(applied: number, own: RequestLine[]) {
   const saved = own.reduce((sum, { originQty }) => FLOAT_CALC.add(sum, Number(originQty) || 0), 0)

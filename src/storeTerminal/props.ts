@@ -52,7 +52,7 @@ export interface PropSearch {
 }
 
 /** What a customer's prices depend on. */
-export async function priceTerms(ouId: number, customerId: number | '') {
+async function priceTerms(ouId: number, customerId: number | '') {
   const [currency, customer] = await Promise.all([
     call.get<{ id: number } | null>('basicPort', 'CurrencyManagement/GetCurrencyByOu', { OuId: Number(ouId) }),
     customerId ? getCustomer(customerId) : undefined,
@@ -60,7 +60,7 @@ export async function priceTerms(ouId: number, customerId: number | '') {
   return { currencyId: currency?.id, taxComputationMode: customer?.taxComputationMode }
 }
 
-/** Who may not see customers still has prices by the currency. */
+/** The same for materials: who may not see customers still has prices by the currency. */
 export const materialTerms = (ouId: number, customerId: number | '') =>
   priceTerms(ouId, customerId).catch(() => priceTerms(ouId, ''))
 

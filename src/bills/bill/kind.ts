@@ -77,7 +77,7 @@ export interface BillKind<H extends BillHeader> {
   /** The chain's settings that matter, with their defaults, and whose they are. Without Sys0084 everybody may change an open bill. */
   parameters: ParameterSets & {
     ouOf: (header: H) => number | ''
-    /** Who decides on batches, if somebody else does. */
+    /** The organisation that decides on batches, where it's another one. */
     batchesOf?: (header: H) => number | ''
   }
   newHeader: () => H

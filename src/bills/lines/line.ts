@@ -19,7 +19,7 @@ export interface UniqueRecord {
   productUniqueCode: string
 }
 
-/** A code that is taken off a bill: by its id, or where the service gives none by itself. */
+/** A code that is taken off a bill. It is named by its id, and by itself where the service gives none. */
 export type GoneCode = { id: number } | { id?: undefined; skuId: number; productUniqueCode: string }
 
 /** What every list of goods knows of a SKU, wherever it comes from. */

@@ -6,7 +6,7 @@ import { Sys0084Control } from './rights'
 
 /* What a user may do with a bill as it stands, and what it comes to. */
 
-/** Not every header tells. */
+/** Whether the bill has any lines: not every header tells. */
 export const hasGoods = <H extends BillHeader>({ header, lines, searched }: Bill<H>) =>
   header.hasDtl ?? (lines.length > 0 || !!searched)
 

@@ -29,7 +29,7 @@ export function useLauncher(isReady: () => Promise<boolean>) {
   const selectSysId = ref<number>()
 
   const subApps = computed(() => allowedSubApps(tree.value).filter((app) => hasPage(app.goToUrl)))
-  /** The service may tell nothing but the code: the menu knows the name and the page. */
+  /** A favourite with its name and page: the service may tell nothing but its code, and the menu knows the rest. */
   function whole(entry: CommonFunction): CommonFunction & { pluginName: string } {
     const { pluginCode } = entry
     const inMenu = tree.value.flatMap(functionsOf).find(({ moduleCode }) => moduleCode === pluginCode)
@@ -37,7 +37,7 @@ export function useLauncher(isReady: () => Promise<boolean>) {
     const pluginName = entry.pluginName || inMenu?.moduleName || suggested?.pluginName || ''
     return { ...(entry.finerptUrl ? entry : inMenu), pluginCode, pluginName }
   }
-  /** One that nobody names isn't the user's any more. Before the menu has come it keeps its place. */
+  /** A favourite that nobody names isn't the user's any more. Before the menu has come it keeps its place. */
   const isNamed = (entry: { pluginName: string }) => entry.pluginName || !tree.value.length
   const commonFunctions = computed(() =>
     commonlyFuncList.value.map(whole).filter((entry) => isNamed(entry) && canOpenEntry(entry, entry.pluginCode)),

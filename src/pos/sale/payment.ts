@@ -14,7 +14,7 @@ export const paymentKinds = {
   storedValue: 4,
   coupons: [5, 8, 9],
   memberCoupon: 5,
-  /** Which of the two is the fans' is assumed: the other way round, each opens the page of the other. */
+  /** That 8 are the fans' coupons, and 9 the mall's, is assumed. If it's the other way round, each opens the other's page. */
   fanCoupon: 8,
   mallVoucher: 9,
   points: 6,

@@ -58,6 +58,7 @@ const pageOf = <Row>(answer: PageAnswer<Row>, { skipCount: skip, maxResultCount:
 /** A row of a list; some name the product by its `id`. */
 type Row = SkuRow & { id?: number; mainPicture?: string }
 
+/** The question for the first record of all goods. */
 const anyRecord = {
   barCode: '',
   productCode: '',

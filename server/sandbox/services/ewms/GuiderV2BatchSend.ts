@@ -6,7 +6,10 @@ import { paged, refuse, service, type Fields } from '../../service'
 type Named = { memberId?: number; openId?: string; customerId?: number }
 
 export default service(['guider'], {
-  /** Sends to the customers whom the request names, or to all fans of a condition. That for members is refused, since it could match others. */
+  /**
+   * Sends to the customers whom the request names, or to all fans of a condition. A condition for members is refused, since it could
+   * match others.
+   */
   BatchSendCommon(request) {
     const { id: employeeId } = guideOf(request)
     const { users, isAll, isMember, fanCondition, msgInfo } = request.body as {

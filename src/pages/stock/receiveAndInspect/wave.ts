@@ -81,6 +81,7 @@ export const waveCalls = {
 export const isSame = (one: string, other: string) => one.toLowerCase() === other.toLowerCase()
 export const boxWith = (wave: Wave | undefined, code: string) =>
   wave?.boxes.find(({ boxCode }) => isSame(boxCode, code))
+/** Whether a box has all its pieces, whatever its state is called until it is received. */
 export const hasAll = ({ status, receiptQty, qty }: WaveBox) =>
   status === 2 || (status !== 0 && Number(receiptQty) >= Number(qty))
 export const openBoxes = (wave?: Wave) => wave?.boxes.filter((box) => !hasAll(box)) ?? []

@@ -6,8 +6,8 @@ import { giftCardSales } from './cardCart'
 import { cardTotal, type GiftCardLine } from './giftCard'
 import { unsoldCard, type CardSeller } from './unsoldCards'
 
-/** The sale of cards, as the member system gets it, and how its cards are asked for: also after a restart. */
-export interface CardSale extends CardSeller {
+/** The sale of cards, as the member system gets it. Only `openCollec` stays here: after a restart its cards are looked up by it. */
+interface CardSale extends CardSeller {
   memberCenterId: number | null
   counterId: number
   cashierId: number
@@ -72,7 +72,10 @@ export async function sellCards({ openCollec: _asked, ...sale }: CardSale, payme
   return true
 }
 
-/** A sold card isn't for sale any more. Some services refuse it then, others refuse in trouble: there it's sold if it has money. */
+/**
+ * Whether a card was sold: it isn't for sale any more. A refusal may mean that, or only that the service is in trouble: then a card
+ * with money on it was sold.
+ */
 async function isSold(sale: CardSale, cardCode: string) {
   try {
     return !(await unsoldCard(sale, cardCode, 20_000))

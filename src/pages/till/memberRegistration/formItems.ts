@@ -13,7 +13,7 @@ interface ConfiguredField {
   options?: { code?: string; name: string }[] | null
 }
 
-/** Fields that every member has, and those of the chain's own. These names are assumed: else 注册表单没有加载完成. */
+/** Fields that every member has, and those of the chain's own. Their names are assumed: with others the page says 注册表单没有加载完成. */
 const groups = ['member_BASIC_DTOS', 'member_DEF_DTOS'] as const
 export type RegisterConfig = Partial<Record<(typeof groups)[number], ConfiguredField[]>>
 

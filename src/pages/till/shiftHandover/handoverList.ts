@@ -45,7 +45,7 @@ export const handoverList: ListKind<Query, Handover> = {
     }),
   sent: ({ className: _shift, employeeTypeName: _cashier, cashierId, ...asked }) => ({
     ...asked,
-    // No contract has this field: a service that doesn't know it lists everybody's.
+    // `cashierId` is in no contract: a service that doesn't know it lists everybody's handovers.
     ...(cashierId?.length && { cashierId }),
   }),
   period: {

@@ -71,7 +71,7 @@ function faultOf({ saleDate, cashierId, counterId, classId, deposits, rows: take
 
 const mayChange = ({ status }: Order) => [0, 3].includes(Number(status))
 
-/** Only the sandbox has answered to the name `Get`: else no saved order opens. */
+/** The name `Get` is assumed, and only the sandbox has answered to it. Where the service has another one, no saved order opens. */
 const fetchOrder = async (id: number) => orderOf(await call.get<StoredOrder>('retailPort', `${service}/Get`, { id }))
 
 /** The shift's orders: one at most. */

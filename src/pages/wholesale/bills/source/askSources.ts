@@ -29,7 +29,7 @@ const ofBill = [
   'financeClassId',
 ] as const
 
-/** Where a service has no such call, they are looked up in their own list: the newest bills in effect, and what is open of each. */
+/** The sources as their own list has them, for services without such a call: the newest bills in effect, and what is open of each. */
 async function listedSources(kind: SaleKind, areLines: boolean, query: SourceQuery, signal: AbortSignal) {
   const source = sourceOf(kind)
   const { BillCode1, BillCode, BillCodeList, ...asked } = query
