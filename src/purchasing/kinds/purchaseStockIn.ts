@@ -1,6 +1,6 @@
 import { call, showError } from '@/api'
 import type { PurchaseKind } from '../kind'
-import { unlessRefused, idIn, refusalOf, type ResultAnswer } from './result'
+import { idIn, refusalOf, unlessRefused, type ResultAnswer } from './result'
 
 const manager = 'InvPurchaseInManagement'
 

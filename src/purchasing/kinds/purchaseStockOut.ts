@@ -1,6 +1,6 @@
 import { call } from '@/api'
 import type { PurchaseKind } from '../kind'
-import { unlessRefused, idIn, refusalOf } from './result'
+import { idIn, refusalOf, unlessRefused } from './result'
 
 const manager = 'InvPurchaseReturnOutManagement'
 
