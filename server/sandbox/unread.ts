@@ -18,8 +18,7 @@ const meaningless: Record<string, string> = {
     'billCode billDate auditBy auditTime businessStatus createdBy createdTime createrId modifiedBy modifiedTime hasDtl inQty outQty inAmount outAmount inStatus outStatus statusName inBillStatusName outBillStatusName',
   AppUpdate:
     'billCode billDate concurrencyStamp countStatus createdBy createdTime createrId modifiedBy modifiedTime hasDtl statusName countNegativeEnabled countPositiveEnabled countZeroEnabled firstCountDate firstCounter firstQty invTime remark scopeId secondCountEnabled stockId stockcountTypeId zoning',
-  // `overwriteOrAppend` says the same as `isDeleteDtlBySku`.
-  InvStockcountManagement: 'stockTypeId isDeleteDtlBySku',
+  InvStockcountManagement: 'stockTypeId',
   'InvDefectreqManagement/Update': 'qty',
   'InvOtherOutManagement/Update': 'sBillNo sBillTypeid',
   'InvStockingListManagement/UpdateMarst': 'auvCount billCode createdBy createdTime ouStockName outOuId qty statusName',

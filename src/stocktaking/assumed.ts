@@ -7,19 +7,13 @@ export const assumed = {
   firstCountStays: true,
 }
 
-/**
+/*
  * Lines of `InvStockcountManagement/Paging` name their codes, in `productUniqueCode` or `uniqueList`. Else a second handheld counts a
  * ring again, and 覆盖 replaces three codes by one: such lines would have to be stored with 0 pieces, and not as taken.
  */
 
 /*
- * A page outside zones that is sent once more, since its answer was lost, is known by its `requestSign` and `currentPage`. Else 追加 counts
- * it twice.
- */
-
-/*
- * 覆盖 of a zone replaces what the order has of that zone, and leaves the same goods in other zones alone. Else each zone that is submitted
- * again takes colleagues' pieces away: then it would have to be deleted by `AppZoningDelete`, and added anew.
+ * A page that is sent once more, since its answer was lost, is known by its `requestSign` and `currentPage`. Else 追加 counts it twice.
  */
 
 /*

@@ -125,12 +125,6 @@ export async function keepSubmission(
   return (await lastSubmission(billCode))!
 }
 
-/** An open submission begins anew with the same lines, as this request says. */
-export const beginAgain = (billCode: string, request: string) =>
-  store([
-    { sql: 'UPDATE stocktakingSubmission SET taken = 0, request = ? WHERE billCode = ?', values: [request, billCode] },
-  ])
-
 /** The lines of one page, from 1. */
 export async function linesOfSubmission(billCode: string, page: number): Promise<SentLine[]> {
   const lines = `SELECT rowid AS at, * FROM stocktakingSubmissionLine WHERE billCode = ? ORDER BY rowid LIMIT ${submissionPage} OFFSET ?`

@@ -1,12 +1,11 @@
 import { reactive, watch } from 'vue'
 import { call, ReportedError, ServerError, showError, type Translate } from '@/api'
 import { refreshSet } from '@/changes'
-import { serverTime } from '@/common'
-import { selectInformation } from '@/localdb'
+import { deleteInformation, selectInformation } from '@/localdb'
 import { dialogs, toast, withLoading } from '@/platform'
 import { setSubmitFlag } from '../counts/lines'
+import { sentZones } from '../counts/sentLines'
 import {
-  beginAgain,
   completeSubmission,
   forgetSubmission,
   isAsKept,
@@ -16,8 +15,9 @@ import {
   markTaken,
   type KeptSubmission,
 } from '../counts/submissionCopy'
+import { openZones } from '../counts/zones'
 import type { Sending, ZoneRow, Zones } from '../modules'
-import { withoutDevice, type Order } from '../order'
+import { withoutDevice, zoneCode, type Order } from '../order'
 import { isUnchanged } from '../reread'
 import { orderPath } from '../service'
 import { thawZones } from '../zones/thaw'
@@ -98,6 +98,26 @@ export function useSender(order: Order, zones: Zones) {
   const openAgain = async ({ zones: sent, device }: SubmissionRequest) =>
     sent.length && withLoading(t('Submitting', '提交中'), () => thawZones(order.id, sent, device))
 
+  /**
+   * Deletes what the back end has of zones that are added once more: they go as a whole, and whether that adds to what is there or
+   * replaces it isn't agreed on.
+   */
+  async function clearZones({ zones: sent, device }: SubmissionRequest) {
+    const again = await sentZones(billCode(), sent)
+    const frozen = again.filter((name) => zones.rows.some((zone) => zone.frozen && zone.locationCode === name))
+    if (frozen.length) {
+      // Only an open zone can be deleted. It is open here, too, until it has arrived: else the next submission would leave it out.
+      await thawZones(order.id, frozen, device)
+      await openZones(billCode(), frozen)
+      await zones.loadZoneData()
+    }
+    for (const locationCode of again) {
+      const zone = { stockcountId: Number(order.id), locationCode: zoneCode(locationCode, device) }
+      await call.post('inventoryPort', orderPath('AppZoningDelete'), zone)
+      await deleteInformation('stocktakingSentLine', { billCode: billCode(), locationCode })
+    }
+  }
+
   /** Sends the pages that are left. The user has read of a failure. */
   async function sendPages(kept: KeptSubmission): Promise<Result> {
     const { pages, taken } = kept
@@ -105,6 +125,7 @@ export function useSender(order: Order, zones: Zones) {
     const text = t('Submitting', '提交中')
     let page = taken
     try {
+      if (!taken && base.zones.length && base.submitType === append) await withLoading(text, () => clearZones(base))
       while (page < pages) {
         await withLoading(pages > 1 ? `${text} ${page + 1}/${pages}` : text, () => sendPage(base, page + 1, pages))
         await markTaken(billCode(), ++page, base.submitType === append)
@@ -170,22 +191,12 @@ export function useSender(order: Order, zones: Zones) {
     await loadLeft()
   }
 
-  /** Zones that were being added begin anew, and replace themselves: what has arrived without an answer would count twice. */
-  async function replacingZones(left: KeptSubmission): Promise<KeptSubmission> {
-    const request = requestOf(left)
-    if (!request.zones.length || request.submitType === overwrite || left.taken === left.pages) return left
-    const again: SubmissionRequest = { ...request, submitType: overwrite, sign: serverTime().getTime() }
-    await beginAgain(billCode(), JSON.stringify(again))
-    return (await lastSubmission(billCode()))!
-  }
-
   /**
    * Finishes what was cut off. Answers whether there is still something to submit. What was counted since goes the same
    * way: who taps once has submitted all that the screen shows.
    * One that breaks each time is given up, but not forgotten until its lines are replaced: they may be there.
    */
-  async function finishLeft(submission: KeptSubmission): Promise<{ submitType?: SubmitType } | undefined> {
-    const left = await replacingZones(submission)
+  async function finishLeft(left: KeptSubmission): Promise<{ submitType?: SubmitType } | undefined> {
     const version = order.version
     const result = await sendPages(left)
     if (result === 'done') return (await finish(left)) && { submitType: requestOf(left).submitType }
@@ -204,7 +215,7 @@ export function useSender(order: Order, zones: Zones) {
     if (result === 'broken') return { submitType: overwrite }
     await forgetSubmission(billCode())
     await loadLeft()
-    return requestOf(left).zones.length ? { submitType: overwrite } : {}
+    return {}
   }
 
   return sender

@@ -9,14 +9,14 @@ import { dialogs, toast, withLoading } from '@/platform'
 import { codesLeftOn, deviceId } from '@/scan'
 import { kept } from '@/store'
 import { addEmptyBatches } from '../counts/linesFromOffice'
-import { loweredSince, ownPieces, sentZones } from '../counts/sentLines'
-import { findUnsendable, lastSubmission } from '../counts/submissionCopy'
+import { loweredSince, ownPieces } from '../counts/sentLines'
+import { findUnsendable } from '../counts/submissionCopy'
 import { missingField } from '../headerRules'
 import type { GoodsCheck, ZoneRow, Zones } from '../modules'
 import { byZones, isWhole, quantityOf, type Order } from '../order'
 import { isUnchanged } from '../reread'
 import { stocktakingOrderSubmitType } from './kept'
-import { append, overwrite, requestOf, type SubmitType } from './submissionPages'
+import { append, overwrite, type SubmitType } from './submissionPages'
 import { colleaguesPieces, submittedLines, vanishedPieces } from './submittedLines'
 import { notTicked, type Sender } from './useSender'
 
@@ -30,7 +30,7 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     submitType: stored === overwrite || stored === append ? stored : (-1 as SubmitType | -1),
     /** The user is asked for it. */
     isChoosing: false,
-    // A second tap sends nothing beside the first.
+    // Two submissions side by side would delete each other's zones.
     handleSubmit: (chosen?: { submitType?: SubmitType }) => alone(() => handleSubmit(chosen)),
     confirmType: () => alone(confirmType),
     submitAsChosen: (options?: { skipProductFilterCheck?: boolean }) => alone(() => submitAsChosen(options)),
@@ -209,13 +209,6 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     return true
   }
 
-  /** Whether the order has some of these zones from this device, or may have them, since a submission got no answer. */
-  async function areThere(sent: string[]) {
-    const last = await lastSubmission(order.header.billCode)
-    const wasSent = !!last && requestOf(last).zones.some((zone) => sent.includes(zone))
-    return wasSent || (await sentZones(order.header.billCode, sent)).length > 0
-  }
-
   async function submitAsChosen({ skipProductFilterCheck = false } = {}) {
     const submitType = submission.submitType as SubmitType
     // The check may have taken the last line.
@@ -227,8 +220,7 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
       if (!(await (submitType === append ? mayAdd() : mayReplace()))) return
       await sender.send({
         header: order.header,
-        // Such a zone goes as a whole, and replaces itself: whether 追加 adds to it isn't agreed on.
-        submitType: order.mode === byZones && (await areThere(sent)) ? overwrite : submitType,
+        submitType,
         sign: serverTime().getTime(),
         zones: order.mode === byZones ? sent : [],
         userName: kept.userName.get() ?? '',

@@ -480,14 +480,17 @@ test.each([
     const zone = { billCode: 'PD7', locationCode: 'A', selected: 1, frozen: 0 }
     type Line = { skuId: number; firstQty: number }
     let there: Line[] = []
+    const known = new Set<unknown>()
     const submit = async () => {
       // It has been thawed.
       await modifyInformation('stocktakingZoneRecord', { frozen: 0 }, { billCode: 'PD7' })
       await open({
         [`${service}/Get`]: { ...header, zoning: true },
+        [`${service}/AppZoningDelete`]: () => ((there = []), null),
         [`${service}/AppUpdate`]: ({ fields }: Sent) => {
-          const isAdded = fields.overwriteOrAppend && way === 'adds to'
-          there = [...(isAdded ? there : []), ...(fields.zoningCreateDtoList as Line[])]
+          if (known.has(fields.requestSign)) return null
+          known.add(fields.requestSign)
+          there = [...(way === 'replaces' ? [] : there), ...(fields.zoningCreateDtoList as Line[])]
           return isLost && sent('AppUpdate').length === 1 ? noConnection() : null
         },
       })
@@ -513,48 +516,41 @@ test.each([
   },
 )
 
-test('a zone whose answer was lost is replaced, also where going on with it is refused at first', async () => {
+test.each([
+  ['refused', refused('分区A-D1已冻结', 400, 103), '分区A已冻结'],
+  ['lost', noConnection(), '继续'],
+])('where the deletion of what a zone had before is %s, nothing is added to it', async (_what, answer, text) => {
   const zone = { billCode: 'PD7', locationCode: 'A', selected: 1, frozen: 0 }
   await insertSql('stocktakingZoneRecord', zone)
   await insertSql('stocktakingDetail', lineOf(1, 5, zone))
-  await open({ [`${service}/Get`]: { ...header, zoning: true }, [`${service}/AppUpdate`]: noConnection() })
+  await insertSql('stocktakingSentLine', { ...lineOf(1, 4, zone), taken: 4 })
+  await open({ [`${service}/Get`]: { ...header, zoning: true }, [`${service}/AppZoningDelete`]: answer })
   await page.tap('提交', '追加', '确定')
-  await settled(() => page.find('继续'))
-  page.replies[`${service}/AppUpdate`] = refused('没有权限')
-  await page.tap('继续')
-  await settled(() => page.find('上次中断的提交无法继续'))
-  page.replies[`${service}/AppUpdate`] = null
-  await page.tap('确定')
+  await settled(() => page.find(text))
+  expect(sent('AppUpdate')).toEqual([])
+  page.replies[`${service}/AppZoningDelete`] = null
+  await page.tap(...(text === '继续' ? [text] : ['提交', '确定']))
   await settled(() => page.find('冻结成功'))
-  expect(sent('AppUpdate').map(({ overwriteOrAppend }) => overwriteOrAppend)).toEqual([1, 0, 0])
+  expect(sent('AppUpdate')).toMatchObject([{ zoningCreateDtoList: [{ firstQty: 5 }] }])
 })
 
-test('a zone of several pages that is replaced goes on with the page that was lost', async () => {
-  const zone = { billCode: 'PD7', locationCode: 'A', selected: 1, frozen: 0 }
+test('a frozen zone that goes once more by 追加 is opened first, and stays open until it has arrived', async () => {
+  const zone = { billCode: 'PD7', locationCode: 'A', selected: 1, frozen: 1 }
   await insertSql('stocktakingZoneRecord', zone)
-  await insertSqlBatch(
-    'stocktakingDetail',
-    Array.from({ length: 1001 }, (_, index) => lineOf(index + 1, 2, zone)),
-  )
+  await insertSql('stocktakingDetail', lineOf(1, 5, zone))
+  await insertSql('stocktakingSentLine', { ...lineOf(1, 5, zone), taken: 5 })
   await open({
     [`${service}/Get`]: { ...header, zoning: true },
-    [`${service}/AppUpdate`]: () => (sent('AppUpdate').length % 2 ? null : noConnection()),
+    [`${service}/OperateDtl`]: null,
+    [`${service}/AppZoningDelete`]: () => refused(sent('OperateDtl').length ? '请稍后再试' : '分区A-D1已冻结'),
   })
   await page.tap('提交', '追加', '确定')
-  for (const again of [1, 2]) {
-    await settled(() => expect(sent('AppUpdate')).toHaveLength(2 * again))
-    await settled(() => page.find('继续'))
-    await page.tap('继续')
-  }
-  await settled(() => expect(sent('AppUpdate')).toHaveLength(6))
-  page.replies[`${service}/AppUpdate`] = null
-  await settled(() => page.find('继续'))
-  await page.tap('继续')
+  await settled(() => page.find('请稍后再试'))
+  expect(await selectInformation('stocktakingZoneRecord')).toMatchObject([{ frozen: 0 }])
+  page.replies[`${service}/AppZoningDelete`] = null
+  await page.tap('提交', '确定')
   await settled(() => page.find('冻结成功'))
-  expect(sent('AppUpdate').map(({ overwriteOrAppend: isAdded, currentPage }) => [isAdded, currentPage])).toEqual([
-    ...[1, 2].map((at) => [1, at]),
-    ...[1, 2, 2, 3, 3].map((at) => [0, at]),
-  ])
+  expect(sent('AppUpdate')).toMatchObject([{ zoningCreateDtoList: [{ firstQty: 5 }] }])
 })
 
 test('a quantity that is none stops the submission before anything is sent, and names its line', async () => {
