@@ -107,7 +107,7 @@ export const unsentPieces = async (billCode: string) =>
 /** Those of these zones of which the back end has lines from this device. */
 export async function sentZones(billCode: string, zones: string[]): Promise<string[]> {
   await ready()
-  const sql = `SELECT DISTINCT locationCode FROM stocktakingSentLine WHERE billCode = ? AND locationCode IN (${zones.map(() => '?').join()})`
+  const sql = `SELECT DISTINCT locationCode FROM stocktakingSentLine WHERE billCode = ? AND firstQty IS NOT -1 AND locationCode IN (${zones.map(() => '?').join()})`
   return (await run([{ sql, values: [billCode, ...zones] }]))[0].map(({ locationCode }) => String(locationCode))
 }
 

@@ -1,7 +1,7 @@
 import { reactive, watch } from 'vue'
 import { call, ReportedError, ServerError, showError, type Translate } from '@/api'
 import { refreshSet } from '@/changes'
-import { deleteInformation, selectInformation } from '@/localdb'
+import { modifyInformation, selectInformation } from '@/localdb'
 import { dialogs, toast, withLoading } from '@/platform'
 import { setSubmitFlag } from '../counts/lines'
 import { sentZones } from '../counts/sentLines'
@@ -114,7 +114,9 @@ export function useSender(order: Order, zones: Zones) {
     for (const locationCode of again) {
       const zone = { stockcountId: Number(order.id), locationCode: zoneCode(locationCode, device) }
       await call.post('inventoryPort', orderPath('AppZoningDelete'), zone)
-      await deleteInformation('stocktakingSentLine', { billCode: billCode(), locationCode })
+      // No count is -1: the zone counts as changed, and 送审 waits, until it has arrived.
+      const gone = { firstQty: -1, taken: 0, productUniqueCode: '' }
+      await modifyInformation('stocktakingSentLine', gone, { billCode: billCode(), locationCode })
     }
   }
 

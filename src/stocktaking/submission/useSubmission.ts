@@ -151,7 +151,7 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     return !lines || dialogs.confirm({ content, confirmText: t('appendAllTheSame', '仍然追加') })
   }
 
-  /** Adding sends only what is new here: what has gone from the back end since doesn't come back with it. */
+  /** Outside zones adding sends only what is new here: what has gone from the back end since doesn't come back with it. */
   async function mayAdd() {
     if (order.mode === byZones) return true
     const own = await ownPieces(order.header.billCode)

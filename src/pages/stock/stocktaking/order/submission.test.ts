@@ -534,6 +534,27 @@ test.each([
   expect(sent('AppUpdate')).toMatchObject([{ zoningCreateDtoList: [{ firstQty: 5 }] }])
 })
 
+test('an order waits with its review while a zone is missing that was deleted to be added anew', async () => {
+  const zone = { billCode: 'PD7', locationCode: 'A', selected: 1, frozen: 0 }
+  await insertSql('stocktakingZoneRecord', zone)
+  await insertSql('stocktakingDetail', lineOf(1, 5, zone))
+  await insertSql('stocktakingSentLine', { ...lineOf(1, 5, zone), taken: 5 })
+  await open({
+    [`${service}/Get`]: { ...header, zoning: true },
+    [`${service}/AppZoningDelete`]: null,
+    [`${service}/AppUpdate`]: refused('商品已停用'),
+  })
+  await page.tap('提交', '追加', '确定')
+  await settled(() => page.find('商品已停用'))
+  await page.tap('送审')
+  await settled(() => page.find('数据尚未提交，不能送审!'))
+  await page.tap('确定')
+  page.replies[`${service}/AppUpdate`] = null
+  await page.tap('提交', '确定')
+  await settled(() => page.find('冻结成功'))
+  expect(sent('AppZoningDelete')).toHaveLength(1)
+})
+
 test('a frozen zone that goes once more by 追加 is opened first, and stays open until it has arrived', async () => {
   const zone = { billCode: 'PD7', locationCode: 'A', selected: 1, frozen: 1 }
   await insertSql('stocktakingZoneRecord', zone)
