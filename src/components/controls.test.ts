@@ -208,6 +208,42 @@ test('a scanned code takes the place of what stood in a search, also of the last
 })
 
 test('changing the searched field clears the text first', async () => {
+const code = '6901234500109'
+test.each([
+  [
+    'a scanner’s code goes to the page beside it',
+    5,
+    [...code].map((_, at) => `大衣${code.slice(0, at + 1)}`),
+    [code],
+    '大衣',
+  ],
+  ['a number is searched for that is typed by hand', 150, [...code].map((_, at) => code.slice(0, at + 1)), [], code],
+  [
+    'so is what a held delete key leaves',
+    30,
+    ['大衣 XXXL', '大衣 XXX', '大衣 XX', '大衣 X', '大衣 ', '大衣'],
+    [],
+    '大衣',
+  ],
+])('in a search whose scans are meant for another page %s', async (_case, pause, texts, taken, left) => {
+  const takeScan = vi.fn()
+  const { screen, input, heard } = search({ takeScan })
+  for (const [at, text] of texts.entries()) {
+    const press = new KeyboardEvent('keydown')
+    Object.defineProperty(press, 'timeStamp', { value: 5000 + at * pause })
+    input.element.dispatchEvent(press)
+    const isShorter = text.length < input.element.value.length
+    input.element.value = text
+    await input.trigger('input', { inputType: isShorter ? 'deleteContentBackward' : 'insertText' })
+  }
+  await screen.trigger('submit')
+  expect([takeScan.mock.calls.flat(), heard('handleQuery') ?? [], input.element.value]).toEqual([
+    taken,
+    taken.length ? [] : [left],
+    left,
+  ])
+})
+
   const searchAddArray = [
     { value: 1, text: '条码' },
     { value: 2, text: '商品' },

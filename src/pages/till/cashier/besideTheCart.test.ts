@@ -1,9 +1,14 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { removeLine } from '@/pos/cart'
-import { enterGoods, findGoods } from '@/pos/goods'
-import { cart } from '@/pos/sale'
-import { openPage, storeUser } from '#test/openPage'
+import { openBeside } from '@/pos/counter'
+import { enterGoods, findGoods, openAddOns } from '@/pos/goods'
+import { cart, sale } from '@/pos/sale'
+import { startScanInputs } from '@/scan'
+import { openPage, storeUser, type Sent } from '#test/openPage'
+import { scanKeys } from '#test/scanKeys'
 import { login, shop } from '#test/till'
+
+startScanInputs()
 
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())
@@ -31,4 +36,42 @@ test.each([
   enterGoods(found, t)
   await vi.waitFor(() => expect(page.stack.pages).toHaveLength(1))
   expect(cart()).toMatchObject([{ seq: 1, qty: 1 }])
+})
+
+test.each([
+  ['the shop’s goods', '商品名称、编码', () => {}],
+  ['gifts', '赠品名称', () => openBeside('giftModify/giftModify', { line: cart()[0].lineId })],
+  ['goods in exchange', '商品名称', () => openAddOns(cart()[0])],
+])('a piece that is scanned into the search for %s beside the cart is sold', async (_goods, placeholder, open) => {
+  const found = shop['Price/GetProductInfoByBarcodeSinge'] as (sent: Sent) => unknown
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser,
+    storage: { posLogin: login },
+    replies: {
+      ...shop,
+      'Price/GetProductInfoByBarcodeSinge': () => found({ fields: { barCode: '6901' } } as never),
+      'ProductGift/GetGiftRetails': [],
+      'McNotifyRecordAppservice/QueryExchProduct': { items: [], totalCount: 0 },
+    },
+  })
+  await vi.waitFor(() => expect(page.text()).toContain('扫描商品开始收银'))
+  enterGoods(await findGoods('6901', t), t)
+  Object.assign(sale, {
+    commodityCollectionData: [{ ...cart()[0], activiteId: 7, activiteTypeId: 1, matchRule: true, swapProductQty: 1 }],
+  })
+  await open()
+  const search = await vi.waitFor(() => page.find(placeholder) as HTMLInputElement)
+  for (const [typed, code, pieces] of [
+    ['睡袍', '6901234500109', 2],
+    ['', '6901234500116', 3],
+  ] as const) {
+    await page.type(placeholder, typed)
+    search.form!.requestSubmit()
+    // Sooner, the keys would be those of the last code.
+    await new Promise((resolve) => setTimeout(resolve, 120))
+    search.focus()
+    await scanKeys(code)
+    await vi.waitFor(() => expect(page.text()).toContain(`共 ${pieces} 件`))
+    expect(search.value).toBe(typed)
+  }
 })
