@@ -4,3 +4,10 @@ export const channelName = 'customerScreen'
 export const whoIsThere = 'whoIsThere'
 /** Closes the page. */
 export const close = 'close'
+
+/** What is typed into the page goes to the open till through a channel of its own. */
+export const keyChannelName = 'customerScreenKeys'
+export type PassedKey = Pick<KeyboardEvent, 'type' | 'key' | 'code' | 'shiftKey'> & {
+  /** When it was pressed (ms since 1970): a scanner's keys are known by the time between them. */
+  at: number
+}

@@ -1,5 +1,5 @@
 import { plugin } from '@/platform'
-import { channelName, close, whoIsThere } from './channel'
+import { channelName, close, keyChannelName, whoIsThere, type PassedKey } from './channel'
 import type { CustomerDisplayData } from './record'
 
 /** The second screen of a till. */
@@ -51,9 +51,17 @@ function builtIn(module: MultiScreenModule): CustomerScreen {
   }
 }
 
+/** Types here what a scanner has typed into the second window. */
+function typeKey({ data: { type, at, ...key } }: MessageEvent<PassedKey>) {
+  const event = new KeyboardEvent(type, { ...key, bubbles: true, cancelable: true })
+  Object.defineProperty(event, 'timeStamp', { value: at - performance.timeOrigin })
+  document.body.dispatchEvent(event)
+}
+
 /** A second window of the browser, which the user moves to the second screen. */
 function secondWindow(): CustomerScreen {
   const channel = new BroadcastChannel(channelName)
+  const keys = new BroadcastChannel(keyChannelName)
   return {
     isBuiltIn: false,
     openWithUrl(path) {
@@ -64,8 +72,9 @@ function secondWindow(): CustomerScreen {
     closeScreen: () => channel.postMessage(close),
     follow(answer) {
       channel.onmessage = ({ data }) => data !== whoIsThere && answer(!!isRendering(data))
+      keys.onmessage = typeKey
       channel.postMessage(whoIsThere)
-      return () => (channel.onmessage = null)
+      return () => (channel.onmessage = keys.onmessage = null)
     },
   }
 }

@@ -1,4 +1,4 @@
-import { channelName, close, whoIsThere } from '../channel'
+import { channelName, close, keyChannelName, whoIsThere, type PassedKey } from '../channel'
 import type { CustomerDisplayData } from '../record'
 import { element } from './element'
 import { amountText, cartList, type Say } from './lines'
@@ -68,4 +68,14 @@ channel.onmessage = ({ data }: MessageEvent<string>) => {
   else if (!data.startsWith('{"isRendering"')) receiveDisplayData(data)
 }
 window.addEventListener('pagehide', () => tell(false))
+
+const keys = new BroadcastChannel(keyChannelName)
+/** A scanner types into the window that was opened or touched last. Its keys are the till's, but for Esc, which would close a sheet there. */
+function passOn({ type, key, code, shiftKey, timeStamp }: KeyboardEvent) {
+  const pressed: PassedKey = { type, key, code, shiftKey, at: performance.timeOrigin + timeStamp }
+  if (key !== 'Escape') keys.postMessage(pressed)
+}
+window.addEventListener('keydown', passOn)
+window.addEventListener('keyup', passOn)
+
 requestAnimationFrame(() => tell(true))

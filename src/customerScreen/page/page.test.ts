@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { isRendering } from '../multiScreen'
+import { customerScreen, isRendering } from '../multiScreen'
 import type { CustomerDisplayData, Media, ShownLine } from '../record'
 import { webAddress } from './element'
 import { amountText, cartList, discountText, promotionOf } from './lines'
@@ -73,6 +73,33 @@ test('the customer reads what was saved, and nothing where gold without a list p
   }
   expect(shown('12.00')).toContain('已省: ￥12')
   expect(shown('-8567.00')).not.toContain('已省')
+})
+
+test('a scanner that types into the customer’s window reaches the open till with its pace, and Esc doesn’t', async () => {
+  await import('./main')
+  const stop = customerScreen().follow(() => {})
+  const heard: KeyboardEvent[] = []
+  const hear = (event: Event) => {
+    // Both windows are one here.
+    event.stopPropagation()
+    heard.push(event as KeyboardEvent)
+  }
+  for (const type of ['keydown', 'keyup']) document.body.addEventListener(type, hear)
+  for (const [at, key] of ['A', 'Escape', '6'].entries())
+    for (const type of ['keydown', 'keyup']) {
+      const event = new KeyboardEvent(type, { key, shiftKey: key === 'A' })
+      Object.defineProperty(event, 'timeStamp', { value: 1000 + at * 5 })
+      window.dispatchEvent(event)
+    }
+  await vi.waitFor(() => expect(heard).toHaveLength(4))
+  expect(heard.map(({ type, key, shiftKey }) => [type, key, shiftKey])).toEqual([
+    ['keydown', 'A', true],
+    ['keyup', 'A', true],
+    ['keydown', '6', false],
+    ['keyup', '6', false],
+  ])
+  expect(heard[2].timeStamp - heard[0].timeStamp).toBeCloseTo(10)
+  stop()
 })
 
 test('the last film plays, pictures keep their order, and one that fails leaves no gap', () => {
