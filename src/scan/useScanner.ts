@@ -173,9 +173,10 @@ export function useScanner<Found = unknown>(
   kept?.follow(queue, refused)
 
   /** Before the scanned goods are passed on: asks about refused codes until the user has seen them. */
-  async function confirmRefused(action = t('goOnWithout', '继续')) {
-    if (!refused.length) return true
-    const codes = refusedCodes(refused)
+  async function confirmRefused(action = t('goOnWithout', '继续')): Promise<boolean> {
+    const named = [...refused]
+    if (!named.length) return true
+    const codes = refusedCodes(named)
     const goesOn = await dialogs.confirm({
       title: t('codesRefused', '{0} 个条码没有计入', codes.length),
       content: codes
@@ -187,8 +188,9 @@ export function useScanner<Found = unknown>(
       confirmText: action,
       cancelText: t('goBack', '返回'),
     })
-    forget()
-    return goesOn
+    // A piece that was scanned under the question isn't in it.
+    refused.splice(0, refused.length, ...refused.filter((one) => !named.includes(one)))
+    return goesOn && confirmRefused(action)
   }
 
   /** For a page whose codes are lost when it is left: waits a moment, and then asks. */

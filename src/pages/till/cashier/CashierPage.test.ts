@@ -953,6 +953,19 @@ async function scanInto(name: string, code: string, begin = 9000) {
 }
 
 test('a piece whose price didn’t come is taken off before anybody pays, and not on the way there', async () => {
+test('a piece that is refused under a question on the way to the payment is named before it opens, and only once', async () => {
+  await open({ [lookUp]: { ...shirt, productId: 3, retailPrice: 0 } })
+  await enter('6901')
+  await page.tap('结算')
+  await vi.waitFor(() => expect(page.text()).toContain('还没有价格'))
+  scan('6902')
+  await page.tap('0 元卖出')
+  await vi.waitFor(() => expect(page.text()).toContain('1 个条码没有计入'))
+  expect(page.stack.pages).toHaveLength(1)
+  await page.tap('继续结算')
+  await vi.waitFor(() => expect(page.stack.pages).toHaveLength(2))
+})
+
   const line = { qty: 1, retailPrice: 100, saleTypeID: 1, sdPosOrderUniqueDto: [] }
   const scarf = { ...line, seq: 2, skuId: 11, productName: '围巾', payamount: 70, payPrice: 70, lineId: 'a' }
   const yoghurt = { ...line, seq: 1, skuId: 12, productName: '酸奶', payamount: 10, payPrice: 10, lineId: 'b' }
