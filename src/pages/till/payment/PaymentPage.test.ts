@@ -10,6 +10,7 @@ import {
   type Replies,
   type Sent,
 } from '../../../../tests/support/openPage'
+import { scanKeys } from '../../../../tests/support/scanKeys'
 import { login, shop, wallets } from '../../../../tests/support/till'
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -124,6 +125,18 @@ test('cards of every kind pay, and cash of a currency without sign and rate; mon
   expect(page.sent('SdPosOrder/Create')).toMatchObject([
     { sdPosOrderInputDto: { scPayList: [{ payTypeId: 1, amount: 100, currencyId: 1 }] } },
   ])
+})
+
+test('Enter behind a note that was clicked doesn’t add it once more', async () => {
+  await openTill({})
+  await page.tap('现金', '面额')
+  const note = page.find('100')
+  // A mouse gives it the focus, unless it may not.
+  if (note.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true }))) note.focus()
+  note.click()
+  await scanKeys('')
+  await shows('收款金额 ¥100')
+  expect(page.text()).not.toContain('¥200')
 })
 
 test("amounts have the sign of the shop's own currency, for as long as its till is open", async () => {
