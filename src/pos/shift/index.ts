@@ -15,6 +15,7 @@ export {
   handoversSince,
   hasAll,
   hasEnded,
+  hasEndedElsewhere,
   isHandedOver,
   lastOfDay,
   lastSecond,

@@ -7,7 +7,7 @@ import { maySell } from '../counter/mayEnterGoods'
 import { clearSale } from '../members/nextCustomer'
 import { mustBeFinished } from '../sale/checkout'
 import { hasLeftOpen } from '../sale/ofShop'
-import { closeDays, endOfDay, openDays, type OpenDay } from '../sale/openDays'
+import { closeDays, endOfDay, openDay, openDays, type OpenDay } from '../sale/openDays'
 import { cart, till } from '../sale/sale'
 import { loadRights } from './start'
 
@@ -22,11 +22,11 @@ const handsOver = () =>
 /** The shop of the device's last till, whoever was signed in. */
 const lastShop = stored<{ id: number; name: string }>('tillShop', { in: 'large', until: 'removed' })
 
-/** The last shift that was handed over here, and its day. */
+/** The last shift of this device that was handed over, and its day. */
 const lastHandover = stored<string>('lastHandover', { in: 'large', until: 'removed' })
-function nameOf(login: TillLogin) {
+function nameOf(login: TillLogin, day = today()) {
   const { shopId, shiftId } = till(login)
-  return [shopId, shiftId, today()].join(':')
+  return [shopId, shiftId, day].join(':')
 }
 /** Whether this shift was handed over today, and nobody has signed in to it since. */
 export const isHandedOver = (login: TillLogin) => lastHandover.get() === nameOf(login)
@@ -79,9 +79,13 @@ interface Row {
 export const endOfHandover = ({ saleDate }: Pick<Row, 'saleDate'>) => readDate(saleDate).getTime()
 
 /** The handovers of a shift since a day, whichever counter of the shop has made them, or the one with a number. */
-export async function handoversSince({ login: shift, day }: Pick<OpenDay, 'login' | 'day'>, billCode = '') {
+export async function handoversSince(
+  { login: shift, day }: Pick<OpenDay, 'login' | 'day'>,
+  billCode = '',
+  options?: { quiet: true },
+) {
   const { ouId, ouName, shopId, shopName, shiftId } = till(shift)
-  const { items } = await call.post<{ items: Row[] | null }>('retailPort', 'SdPosShiftHandover/GetAll', {
+  const query = {
     ouId: [ouId],
     ouName,
     shopId: [shopId],
@@ -97,7 +101,8 @@ export async function handoversSince({ login: shift, day }: Pick<OpenDay, 'login
     manualCode: '',
     classCode: [],
     classIds: shiftId ? [shiftId] : [],
-  })
+  }
+  const { items } = await call.post<{ items: Row[] | null }>('retailPort', 'SdPosShiftHandover/GetAll', query, options)
   return items ?? []
 }
 
@@ -113,6 +118,20 @@ export const lastSecond = (day: number) => endOfDay(day) - 1000
 /** Whether a handover has all that this device took on its day. */
 export const hasAll = (handover: Pick<Row, 'saleDate'>, { day, last }: OpenDay) =>
   endOfHandover(handover) >= Math.min(last, lastSecond(day))
+
+/**
+ * Whether a colleague has handed over at another counter what this device sold in its shift. Somebody waits for it: without an
+ * answer the shift goes on.
+ */
+export async function hasEndedElsewhere(login: TillLogin) {
+  const sold = openDay(login, new Date(login.signedInOn ?? today()).getTime())
+  const found = handoversSince(sold, '', { quiet: true }).catch(() => [])
+  const tooLate = new Promise<Row[]>((resolve) => setTimeout(resolve, 3000, []))
+  const isOver = (await Promise.race([found, tooLate])).some((handover) => hasAll(handover, sold))
+  // The sign-in expects somebody else, too.
+  if (isOver) lastHandover.set(nameOf(login, login.signedInOn))
+  return isOver
+}
 
 /**
  * The days of this shop that are over, or whose shift is, and that are in no handover as far as anybody knows. The oldest

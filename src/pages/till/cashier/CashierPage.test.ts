@@ -265,6 +265,26 @@ test.each([
   },
 )
 
+const lastNight = (hours: number) => new Date().setHours(hours - 24, 0, 0, 0)
+const handover = (hours: number) => ({ items: [{ id: 1, saleDate: new Date(lastNight(hours)).toISOString() }] })
+test.each([
+  ['has what this till sold', 1, handover(22), '本班次已交班，谁接班？'],
+  ['lacks what it sold since', 1, handover(15), '今天还是吗？'],
+  ['is not there', 1, { items: [] }, '今天还是吗？'],
+  ['gives no answer', 1, () => new Promise(() => {}), '今天还是吗？'],
+  ['is of a shop without shifts', 0, handover(22), '今天还是吗？'],
+])(
+  'in the morning a till asks for its next shift if a colleague’s handover %s',
+  async (_case, shiftsId, all, question) => {
+    vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true })
+    const posLogin = { ...login, shiftsId, signedInOn: new Date(lastNight(0)).toDateString() }
+    const openDays = [{ login: posLogin, day: lastNight(0), last: lastNight(20) }]
+    await open({ 'SdPosShiftHandover/GetAll': all }, { posLogin, openDays })
+    await vi.advanceTimersByTimeAsync(3000)
+    await vi.waitFor(() => expect(page.text()).toContain(question))
+  },
+)
+
 test.each([
   ['stays', '还是 李敏 · 早班', 'appMemberrecharge/index'],
   ['is relieved', '重新登录', 'login/login'],
@@ -933,6 +953,19 @@ test('a piece scanned while the till prepares the payment comes in first; a seco
   expect([page.stack.pages.length, page.sent('SdPosOrder/GetBillCode').length]).toEqual([2, 1])
 })
 
+test('a piece that is refused under a question on the way to the payment is named before it opens, and only once', async () => {
+  await open({ [lookUp]: { ...shirt, productId: 3, retailPrice: 0 } })
+  await enter('6901')
+  await page.tap('结算')
+  await vi.waitFor(() => expect(page.text()).toContain('还没有价格'))
+  scan('6902')
+  await page.tap('0 元卖出')
+  await vi.waitFor(() => expect(page.text()).toContain('1 个条码没有计入'))
+  expect(page.stack.pages).toHaveLength(1)
+  await page.tap('继续结算')
+  await vi.waitFor(() => expect(page.stack.pages).toHaveLength(2))
+})
+
 /** Types as a scanner does, faster than any finger. */
 async function scanInto(name: string, code: string, begin = 9000) {
   const field = await vi.waitFor(() => {
@@ -953,19 +986,6 @@ async function scanInto(name: string, code: string, begin = 9000) {
 }
 
 test('a piece whose price didn’t come is taken off before anybody pays, and not on the way there', async () => {
-test('a piece that is refused under a question on the way to the payment is named before it opens, and only once', async () => {
-  await open({ [lookUp]: { ...shirt, productId: 3, retailPrice: 0 } })
-  await enter('6901')
-  await page.tap('结算')
-  await vi.waitFor(() => expect(page.text()).toContain('还没有价格'))
-  scan('6902')
-  await page.tap('0 元卖出')
-  await vi.waitFor(() => expect(page.text()).toContain('1 个条码没有计入'))
-  expect(page.stack.pages).toHaveLength(1)
-  await page.tap('继续结算')
-  await vi.waitFor(() => expect(page.stack.pages).toHaveLength(2))
-})
-
   const line = { qty: 1, retailPrice: 100, saleTypeID: 1, sdPosOrderUniqueDto: [] }
   const scarf = { ...line, seq: 2, skuId: 11, productName: '围巾', payamount: 70, payPrice: 70, lineId: 'a' }
   const yoghurt = { ...line, seq: 1, skuId: 12, productName: '酸奶', payamount: 10, payPrice: 10, lineId: 'b' }

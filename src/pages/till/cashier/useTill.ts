@@ -2,7 +2,7 @@ import { onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { showError } from '@/api'
 import { dateText } from '@/common'
 import { tellFailure } from '@/components'
-import { dialogs, storage, takeNewVersion, usePage } from '@/platform'
+import { dialogs, storage, takeNewVersion, usePage, withLoading } from '@/platform'
 import { changeSalesman } from '@/pos/cart'
 import { employeesOf, loadOldSwitches, tillIsElsewhere, tillIsOpen, tillIsShut, useTillTexts } from '@/pos/counter'
 import { clearSale } from '@/pos/members'
@@ -14,6 +14,7 @@ import {
   basicData,
   goOnWithSale,
   hasEnded,
+  hasEndedElsewhere,
   isForgotten,
   loadedBeside,
   restoreSale,
@@ -158,9 +159,12 @@ export function useTill() {
   let askedOn = today.value
   /** Asks whether cashier and shift still hold. After a handover the next shift is expected: then the large button signs it in. */
   async function stillHolds() {
-    const { employeeTypeName = '', shiftsName } = state.posLogin!
+    const login = state.posLogin!
+    const { employeeTypeName = '', shiftsName } = login
     const signIn = t('signInAgain', '重新登录')
-    if (!till().shiftId || !hasEnded(state.posLogin!))
+    const isOver = async () =>
+      hasEnded(login) || (await withLoading(t('LoadingText', '加载中'), () => hasEndedElsewhere(login)))
+    if (!till().shiftId || !(await isOver()))
       return dialogs.confirm({
         content: t('stillThisCashier', '收银员 {0}，班次 {1}，今天还是吗？', employeeTypeName, shiftsName || '—'),
         confirmText: t('yesGoOn', '是，继续'),
