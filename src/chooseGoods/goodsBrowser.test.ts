@@ -1,9 +1,12 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { device } from '@/platform'
 import { offerGifts } from '@/pos/coupons'
+import { enterGoods, findGoods } from '@/pos/goods'
+import { clearSale } from '@/pos/members'
 import { sale } from '@/pos/sale'
 import { state, todayOnline } from '@/store'
 import { openPage, plain, storeUser, type Replies, type Sent } from '#test/openPage'
+import { scanKeys } from '#test/scanKeys'
 import { login, shop } from '#test/till'
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -75,6 +78,30 @@ test('one filter applies at a time, a search keeps it, and the menu has its own 
   await shows('礼盒')
 })
 
+test('a filter stays for the next customer, but not for what that one searches for, nor for a search under another tab', async () => {
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser,
+    replies: { ...replies, 'SdSoldout/GetPosSoldoutSkuInvQty': [] },
+    storage: { posLogin: login },
+  })
+  await shows('余 2')
+  const search = async (text: string) => {
+    await page.type('商品名称、编码', text)
+    page.find('商品名称、编码').closest('form')!.requestSubmit()
+    await vi.waitFor(() => expect(asked().at(-1)).toMatchObject({ productNameOrCode: text }))
+    return asked().at(-1)!.brandID
+  }
+  await page.tap('品牌', '青禾')
+  enterGoods(await findGoods('6901', (_key, text) => text), (_key, text) => text)
+  await page.settle()
+  const before = asked().length
+  clearSale()
+  await vi.waitFor(() => expect(asked().slice(before)).toMatchObject([{ brandID: 7 }]))
+  expect(await search('裤')).toBe(0)
+  await page.tap('青禾', '分类')
+  expect(await search('帽')).toBe(0)
+})
+
 test('in the morning a till that was never left has the prices of the day, and nothing that had run out last night', async () => {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
@@ -119,7 +146,7 @@ test('a service that leaves out its empty list has nothing to show, which is no 
   expect(page.text()).not.toContain('加载失败')
 })
 
-test('on a phone the list opens with the typed text', async () => {
+test('on a phone the list opens with the typed text, and a code that is scanned into it is searched for', async () => {
   device.isPad = false
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
@@ -130,6 +157,9 @@ test('on a phone the list opens with the typed text', async () => {
   await page.type('扫描或输入条码', '裤子')
   await page.tap('选商品')
   await vi.waitFor(() => expect(asked().at(-1)).toMatchObject({ productNameOrCode: '裤子' }))
+  page.find('商品名称、编码').focus()
+  await scanKeys('6901234500109')
+  await vi.waitFor(() => expect(asked().at(-1)).toMatchObject({ productNameOrCode: '6901234500109' }))
 })
 
 test('an exchange coupon lists its goods with their additional price; one tap adds one piece', async () => {

@@ -42,9 +42,15 @@ export function useGoodsBrowser(begin: string, bySku: boolean) {
     },
     set: (chosen) => {
       text.value = ''
+      isLeft = false
       narrowed.value = chosen!.narrowed
     },
   })
+  const takeAll = () => void (narrowed.value = shownTab.value?.filters[0].narrowed ?? {})
+  /** The filter was chosen for the last customer. It stays, since who sells drinks goes on with drinks. */
+  let isLeft = false
+  // A search keeps only a filter that was chosen for this customer, and can be seen.
+  watch(text, (now) => now && (isLeft || !filter.value) && takeAll(), { flush: 'sync' })
 
   /** Packages and the menu are separate lists; the other tabs only show other filters. */
   const listOf = (value: FilterTab['value']) => (value === 'package' || value === 'menu' ? value : 'goods')
@@ -68,11 +74,13 @@ export function useGoodsBrowser(begin: string, bySku: boolean) {
   }
   useOpenTill(load)
 
-  // The next customer wants something else, and goods may have sold out. Each day has its own prices.
+  // The next customer looks for something else, and goods may have sold out. Each day has its own prices.
   watch([() => !cart().length, todayOnline], ([isNext]) => {
     if (!isNext) return
     text.value = ''
-    narrowed.value = shownTab.value?.filters[0].narrowed ?? {}
+    // A menu has no choice that takes all of it.
+    isLeft = tab.value !== 'menu'
+    if (!filter.value) takeAll()
     void list.refresh()
   })
   return {
