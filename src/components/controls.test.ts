@@ -7,6 +7,7 @@ import AppBar from './AppBar.vue'
 import AppChoice from './AppChoice.vue'
 import AppField from './AppField.vue'
 import AppList from './AppList.vue'
+import AppPills from './AppPills.vue'
 import AppSearch from './AppSearch.vue'
 import AppStepper from './AppStepper.vue'
 import { scanGuard } from './scanGuard'
@@ -207,7 +208,6 @@ test('a scanned code takes the place of what stood in a search, also of the last
   expect(heard('handleQuery')!.at(-1)).toBe('13800138000')
 })
 
-test('changing the searched field clears the text first', async () => {
 const code = '6901234500109'
 test.each([
   [
@@ -244,6 +244,7 @@ test.each([
   ])
 })
 
+test('changing the searched field clears the text first', async () => {
   const searchAddArray = [
     { value: 1, text: '条码' },
     { value: 2, text: '商品' },
@@ -257,6 +258,21 @@ test.each([
   barcode.click()
   await nextTick()
   expect([input.element.value, heard('changeSearch')]).toEqual(['', [1]])
+})
+
+test('a row of choices moves to each one that is clicked, since a mouse can’t scroll it', async () => {
+  const rows = [...'abcdef'].map((text, value) => ({ value, text }))
+  const row = mount(AppPills<number>, { props: { rows, modelValue: 0 } })
+  const sizes = (element: Element, offsetLeft: number, width: number) =>
+    Object.defineProperties(element, {
+      offsetLeft: { value: offsetLeft },
+      offsetWidth: { value: width },
+      clientWidth: { value: width },
+    })
+  sizes(row.element, 0, 300)
+  row.findAll('button').forEach(({ element }, index) => sizes(element, index * 100, 100))
+  await row.findAll('button')[2].trigger('click')
+  expect(row.element.scrollLeft).toBe(100)
 })
 
 test('a list distinguishes empty from failed, and loads more by itself only after a success', async () => {
