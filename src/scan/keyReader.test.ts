@@ -60,6 +60,7 @@ test.each<[string, Parameters<typeof type>, Result[]]>([
   ['control characters vanish', ['01\u001d12\u001e3\u001f', enter], [['01123', 1080]]],
   ['Enter alone is nobody’s code', [enter], []],
   ['digits typed by hand make no codes', ['6', 150, '9', 150, '0', 150, enter], []],
+  ['a digit and Enter, however quick, are no code', ['3', enter], []],
   ['a stray key before a scan doesn’t spoil it', ['x', 200, '6901', enter], [['6901', 1240]]],
   ['a late Enter still ends a burst', ['6901', 120, enter], [['6901', 1150]]],
 ])('%s', (_case, keys, expected) => {

@@ -98,19 +98,17 @@ export class KeyReader {
     return inBurst
   }
 
+  /** A scanner may send Enter late after a burst. */
   private end(time: number) {
-    if (!this.keys) return false
-    // A scanner may send Enter late after a burst, but a single slow key comes from a finger.
-    const byHand = this.keys === 1 && time - this.lastKey > this.options.splitThreshold
-    if (byHand) this.reset()
-    else this.finish(time, 1)
-    return !byHand
+    const isCode = this.keys > 1
+    if (this.keys) this.finish(time)
+    return isCode
   }
 
-  /** Passes the code on. A single key is no burst: somebody is typing by hand. */
-  private finish(time: number, least = 2) {
+  /** Passes the code on. A single key is none: somebody is typing by hand. */
+  private finish(time: number) {
     const code = this.typed + this.text
-    const isCode = this.keys >= least
+    const isCode = this.keys > 1
     this.reset()
     if (isCode) this.options.code(code, time)
   }
