@@ -180,9 +180,12 @@ test('the drawer is one short: the deposit fills the cash, and an order without 
   await shows('月结已完成')
 })
 
-test('takings may come in pages, and under the names that a handover has for them', async () => {
+test('takings may come in pages, and under the names that a handover has for them, and an account under its `id`', async () => {
   const cash = { paymentId: 901, paymentName: '现金', payTypeID: 0, payTypeName: '现金', currencyID: 1, amount: 100 }
-  await open({ 'SdPosDownPayment/GetPosOrderDtl': { items: [cash], totalCount: 1 } })
+  await open({
+    'SdPosDownPayment/GetPosOrderDtl': { items: [cash], totalCount: 1 },
+    'ShopManagement/GetBasBanks': [{ id: 6, bankAccount: '6222', bankName: '工商银行' }],
+  })
   await page.tap('新建缴款单')
   await shows('添加存款账户')
   await page.tap('收款明细')
@@ -196,7 +199,10 @@ test('takings may come in pages, and under the names that a handover has for the
   await page.tap('确定', '保存')
   await vi.waitFor(() =>
     expect(page.sent(`${service}/Create`)).toMatchObject([
-      { sdOndutyShiftPaymentDtlDto: [{ paymentType: 0, currencyId: 1, amount: 100, diffAmount: 0 }] },
+      {
+        sdOndutyShiftPaymentDepositDto: [{ bankAccountId: 6 }],
+        sdOndutyShiftPaymentDtlDto: [{ paymentType: 0, currencyId: 1, amount: 100, diffAmount: 0 }],
+      },
     ]),
   )
 })
