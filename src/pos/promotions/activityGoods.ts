@@ -69,6 +69,8 @@ export async function goodsOfActivity(
     items: page.items.map(({ extraAmount, ...goods }): ActivitySku => ({
       ...goods,
       pictureUrl: pictureUrl(goods.pictureUrl),
+      // Goods of a promotion are on sale already, and their service names the year 1.
+      listingDate: '',
       // The price in exchange has two names. Where neither says one, the promotion's own answer does.
       ...(kind === 2 && { payamount: Number(goods.payamount) || Number(extraAmount) || undefined }),
     })),
