@@ -95,7 +95,9 @@ const nobody = {
 /** Keys in a visible field belong to it; all others may come from a scanner. */
 function readerFor({ target }: Event) {
   if (!(target instanceof Element && isField(target))) return inHand() ?? nobody
-  return isQuantity(target) ? inHand() : undefined
+  if (!isQuantity(target)) return undefined
+  // The quantity of goods restores its number also where no page receives codes: the user must hear that the piece isn't counted.
+  return inHand() ?? (target.closest('.stepper, .sku-cell') ? nobody : undefined)
 }
 
 /** The field that was typed into since it got the focus or was submitted. */
@@ -163,13 +165,17 @@ function touched({ target }: Event) {
   }
 }
 
-/** A search of the page, its panes or its sheets is sent, and the focus returns to the scanner: the next code would be added to the text. */
+/**
+ * A search of the page, its panes or its sheets is sent, or that of a list beside it, and the focus returns to the scanner: the next
+ * code would be added to the text.
+ */
 function searched({ target }: Event) {
   const form = target as Element
   const receiver = inHand()
   if (!form.matches('[role="search"]') || !receiver?.locksFocus) return
+  const page = form.closest('.page')
   // Sheets stand above all pages. An open one keeps the focus, but no longer in its field.
-  if (!form.closest('.page') || receiver.anchor.parentElement?.contains(form))
+  if (!page || page.contains(receiver.anchor) || receiver.anchor.parentElement?.contains(form))
     receiver.anchor.focus({ preventScroll: true })
 }
 

@@ -1,10 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, ref, shallowRef } from 'vue'
 import { ReportedError, ServerError } from '@/api'
-import { AppSearch, AppSheet } from '@/components'
+import { AppSearch, AppSheet, SplitView } from '@/components'
 import { definePages, dialogs, events, registerPages, usePage, withLoading } from '@/platform'
 import { plugInLoudspeaker } from '#test/loudspeaker'
 import { openPage } from '#test/openPage'
+import { scanKeys } from '#test/scanKeys'
 import { storage } from '#test/storage'
 import { startScanInputs } from './inputs'
 import { keptCodes } from './keptCodes'
@@ -125,6 +126,36 @@ test.each([
   await scan('222')
   expect([scanned, field.value]).toEqual([[taken], '111'])
   paysByCard.value = false
+})
+
+test('after a search in a list the scan page beside it gets the next code', async () => {
+  const list = defineComponent(() => () => h(SplitView, () => h(AppSearch, { placeholder: '单号' })))
+  registerPages(definePages('test', { list: { load: async () => ({ default: list }) } }))
+  await page.stack.open('test/list')
+  await page.stack.top!.panes.get('right')!.open('test/count')
+  await pause()
+  page.find('单号').focus()
+  await scanKeys('111')
+  await scan('222')
+  expect([scanned, (page.find('单号') as HTMLInputElement).value]).toEqual([['222 HID_KEYBOARD'], '111'])
+})
+
+test('a piece that is scanned into a quantity where no page takes codes is refused aloud; a field for digits takes the code', async () => {
+  const bill = defineComponent(() => () => [
+    h('label', { class: 'stepper' }, h('input', { placeholder: '件数', inputmode: 'numeric' })),
+    h('input', { placeholder: '手机号', inputmode: 'numeric' }),
+  ])
+  registerPages(definePages('test', { bill: { load: async () => ({ default: bill }) } }))
+  await page.stack.open('test/bill')
+  await pause()
+  for (const [name, times] of [
+    ['手机号', 0],
+    ['件数', 1],
+  ] as const) {
+    page.find(name).focus()
+    await scan('13800138000')
+    expect(sounds.playErrorSound).toHaveBeenCalledTimes(times)
+  }
 })
 
 test('a code scanned into a quantity field counts, and the field keeps its number', async () => {
@@ -248,6 +279,17 @@ test('while a dialog is open, a scan plays the error sound and neither answers t
   expect(await answer).toBe(false)
   await scan('222')
   expect(scanned).toEqual(['222 HID_KEYBOARD'])
+})
+
+test('a piece that is scanned under the question about refused ones is asked about, too, and each of them once', async () => {
+  await scan('bad')
+  const goesOn = scanner.confirmRefused()
+  await vi.waitFor(() => expect(page.text()).toContain('1 个条码没有计入 bad 条码不存在'))
+  await scan('111')
+  await page.tap('继续')
+  await vi.waitFor(() => expect(page.text()).toContain('1 个条码没有计入 111'))
+  await page.tap('继续')
+  expect([await goesOn, await scanner.confirmRefused()]).toEqual([true, true])
 })
 
 test('a hidden page gets no codes, except from the camera page above it', async () => {
