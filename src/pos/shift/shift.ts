@@ -124,7 +124,9 @@ export const hasAll = (handover: Pick<Row, 'saleDate'>, { day, last }: OpenDay) 
  * answer the shift goes on.
  */
 export async function hasEndedElsewhere(login: TillLogin) {
-  const sold = openDay(login, new Date(login.signedInOn ?? today()).getTime())
+  // Somebody has handed over a forgotten day here, and today's shift goes on.
+  if (!login.signedInOn) return false
+  const sold = openDay(login, new Date(login.signedInOn).getTime())
   const found = handoversSince(sold, '', { quiet: true }).catch(() => [])
   const tooLate = new Promise<Row[]>((resolve) => setTimeout(resolve, 3000, []))
   const isOver = (await Promise.race([found, tooLate])).some((handover) => hasAll(handover, sold))
