@@ -87,9 +87,11 @@ function refuse() {
   toast('这里不能扫码', { position: 'bottom' })
   answerScan('error')
 }
+/** The 00 of a keypad comes as fast as a scanner's keys, and is no code. */
+const refuseCode = (code: string) => code.length > 2 && refuse()
 const nobody = {
   anchor: undefined,
-  keys: new KeyReader({ value: '' }, { splitThreshold: 40, bufferTimeout: 500, code: refuse, unfinished: refuse }),
+  keys: new KeyReader({ value: '' }, { splitThreshold: 40, bufferTimeout: 500, code: refuseCode, unfinished: refuse }),
 }
 
 /** Keys in a visible field belong to it; all others may come from a scanner. */
