@@ -118,7 +118,7 @@ export function useTyped<T>({ held, about, t: own, question, part = '', sign }: 
     forget()
   })
   const ask = () => dialogs.discard(t(...(question || ['dataNotSaved', '数据未保存,是否退出'])))
-  if (question !== false) page.onLeave(() => held() === undefined || ask())
+  page.onHold(() => held() !== undefined, question === false ? undefined : ask)
 
   /** Going back gives nothing up. */
   const goesOn = async (at: number) =>

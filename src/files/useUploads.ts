@@ -142,9 +142,9 @@ export function useUploads<S, O = undefined>({
     forget: (owner: O) => drop(uploads.of(owner)),
   }
   const isSaid = computed(() => items.value.some(({ file }) => !file.type.startsWith('image/')))
-  usePage().onLeave(
+  usePage().onHold(
+    () => !uploads.areComplete(),
     () =>
-      uploads.areComplete() ||
       dialogs.confirm(
         isSaid.value
           ? t('filesNotUploaded', '还有文件没有上传，确定离开吗？')

@@ -112,9 +112,9 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
       const lastKnown = kind.isKept ? { ...asked, ...(chosen && { chosen }), skip } : undefined
       hasAskedForOne ||= !!ownId
       void loadRights()
-      const before = beside()
+      const [before, search] = [beside(), list.searchText]
       const found = await ask({ ...asked, ...days }, { skip, take, signal, lastKnown })
-      if (!skip) showFirst(found.items[0], JSON.stringify(asked), before)
+      if (!skip) showFirst(found.items[0], JSON.stringify(asked), before, search)
       return found
     },
   })

@@ -10,24 +10,37 @@ export function useRecordPages<Q extends object, Row extends object>(
   can: (right: string) => boolean,
 ) {
   const urlOf = (address: string) => `/${address.replace(/^\//, '')}`
+  const right = () => pages.root.top?.panes.get('right')
   /** A list that was itself opened beside another one stays open below its records. */
-  const isBeside = () => pages.root.top?.panes.get('right') === page.stack
+  const isBeside = () => right() === page.stack
   const open = (address: string) =>
     navigateForPad(isBeside() ? 'to' : 'reset', { url: urlOf(address), control: 'right' })
   const idOf = (row: Row) => kind.idOf?.(row) ?? (row as { id?: number }).id
   /** Without the leading slash, like the address of an open page, so that its row can be highlighted. */
   const addressOf = (row?: Row) => kind.detail?.(row ? Number(idOf(row)) : 0, context, row)?.replace(/^\//, '')
 
-  const beside = () => pages.root.top?.panes.get('right')?.top
+  const beside = () => right()?.top
 
-  /** On a tablet, opens the first record of each new query beside the list, unless the user has opened something meanwhile. */
-  let shownFor = ''
-  function showFirst(row: Row | undefined, question: string, before: ReturnType<typeof beside>) {
-    if (!device.isPad || isBeside() || !kind.detail || kind.opensFirst === false || shownFor === question) return
+  const holdsUnsaved = () => !!right()?.pages.some(({ holds }) => [...holds].some((isHeld) => isHeld()))
+
+  /** The query whose first record was opened, the search in it, and the last search, which may have found nothing. */
+  let [shownFor, foundBy, lastSearch] = ['', '', '']
+  /**
+   * On a tablet, opens the first record of each new query beside the list, unless the user has opened something meanwhile. A search that
+   * finds nothing, or ends, changes nothing there: else the next scan would count on another customer's bill. What isn't saved gives way
+   * only to what a search has found, and asks first: whoever searches goes on with that.
+   */
+  function showFirst(row: Row | undefined, question: string, before: ReturnType<typeof beside>, search: string) {
+    if (!device.isPad || isBeside() || !kind.detail || kind.opensFirst === false) return
+    const isEnded = !search && !!lastSearch
+    lastSearch = search
+    if (shownFor === question || (search && !row)) return
     // After a reload the record that was open before is restored.
-    const isBack = !shownFor && !page.stack.host && page.pane('right').top
-    shownFor = question
-    if (isBack || beside() !== before) return
+    const isBack = !shownFor && !page.stack.host && beside()
+    const isHeld = search === foundBy && holdsUnsaved()
+    ;[shownFor, foundBy] = [question, search]
+    // After a reload in a larger window the pages of the phone's layout still cover the list.
+    if (!page.shown.value || isEnded || isBack || isHeld || beside() !== before) return
     if (row) open(addressOf(row)!)
     else if (kind.add && can('Create') && addressOf()) open(addressOf()!)
   }

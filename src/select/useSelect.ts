@@ -37,13 +37,14 @@ export function useSelect({
   buttonText = ['ConfirmButton', '确定'],
 }: SelectSettings = {}) {
   const t = useTexts('ShopTools')
-  const { stack } = usePage()
+  const { stack, onHold } = usePage()
   // Read but not removed: after a reload the page needs the request again.
   const request = completed((selectSetting.get() ?? { key: '' }) as SelectRequest)
   const searched = ref('')
   const idOf = (row: SelectRow) => String(row[request.selectKey])
   /** By id, with their rows: they stay chosen when a search hides them. */
   const ticked = shallowReactive(new Map((request.ticked ?? []).map((row) => [idOf(row), row])))
+  onHold(() => ticked.size > 0)
   const current = shallowRef<string>()
   const fixed = givenRows(request)
   const narrow = isMasterData ? masterDataFilter : contactFilter

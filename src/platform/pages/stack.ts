@@ -15,6 +15,8 @@ export interface Page {
   panes: Map<string, PageStack>
   /** Called before the page is left; one that returns false keeps it open. */
   leaveGuards: Set<() => boolean | Promise<boolean>>
+  /** Each answers whether something on the page isn't saved yet. */
+  holds: Set<() => boolean>
   /** Passed by the page that opened this one: values that don't fit into an address, such as rights. */
   handed: unknown
   /** Opened by the app itself, not by a link from outside: only then may a web page in it get the user's token. */
@@ -103,6 +105,7 @@ export class PageStack {
       stack: this,
       panes: shallowReactive(new Map()),
       leaveGuards: new Set(),
+      holds: new Set(),
       handed: options.handed,
       byApp: !!options.byApp,
     }

@@ -30,6 +30,11 @@ export function usePage() {
       window.removeEventListener('online', look)
     })
   }
+  /** Called when the page is left with "back"; returning false keeps it open. */
+  function onLeave(mayLeave: () => boolean | Promise<boolean>) {
+    page.leaveGuards.add(mayLeave)
+    onScopeDispose(() => page.leaveGuards.delete(mayLeave))
+  }
   return {
     query: page.query,
     /** The page's address; values that are stored for this page can be found by it. */
@@ -56,10 +61,12 @@ export function usePage() {
     onHide(run: () => unknown) {
       watch(shown, (now) => !now && run())
     },
-    /** Called when the page is left with "back"; returning false keeps it open. */
-    onLeave(mayLeave: () => boolean | Promise<boolean>) {
-      page.leaveGuards.add(mayLeave)
-      onScopeDispose(() => page.leaveGuards.delete(mayLeave))
+    onLeave,
+    /** While something here isn't saved, no other page takes its place by itself. Whoever leaves is asked, if there is a question. */
+    onHold(isHeld: () => boolean, ask?: () => boolean | Promise<boolean>) {
+      page.holds.add(isHeld)
+      onScopeDispose(() => page.holds.delete(isHeld))
+      if (ask) onLeave(() => !isHeld() || ask())
     },
     /** Closes this page and those above it without asking: for a page whose record is gone. */
     end: () => page.stack.end(page),

@@ -15,7 +15,7 @@ export function useHandBack(
   confirmRefused: () => Promise<boolean>,
 ) {
   const t = useBillTexts()
-  const { stack, shown, onLeave } = usePage()
+  const { stack, shown, onLeave, onHold } = usePage()
   const isFinishing = ref(false)
   /** The lines that the bill has been given, and whether it has saved them. */
   let taken: Line[] | undefined
@@ -75,6 +75,8 @@ export function useHandBack(
     toast(t('scannedSinceThen', '确定后又扫描了商品，请再次确定'))
     return false
   }
+  // Pieces that are kept for the next visit, too: the next ones would count on the bill that takes this place.
+  onHold(() => sheet.lines.value.length > 0)
   onLeave(async () => {
     if (!isLocalDatabase) {
       if (taken && emitKey && stockStorageTipsResult.get()) return mayPass()
