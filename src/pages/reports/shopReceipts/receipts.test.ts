@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { noConnection, officeUser, openPage, storeUser, type Replies } from '#test/openPage'
+import { refreshSet } from '@/changes'
+import { device } from '@/platform'
+import { noConnection, officeUser, openPage, storeUser, type Replies, type Sent } from '#test/openPage'
 import './ReceiptDetails.vue'
 import './ReceiptsPage.vue'
 
@@ -25,6 +27,7 @@ const open = async (user = officeUser) =>
 beforeEach(() => void vi.setSystemTime('2027-01-20T12:00:00Z'))
 afterEach(() => {
   page.close()
+  device.isPad = false
   vi.useRealTimers()
 })
 
@@ -58,4 +61,30 @@ test('an amount that isn’t known isn’t 0', async () => {
   page.replies[rows] = noConnection()
   await page.tap('本周')
   expect(page.text()).not.toMatch(/[ ¥]0\.00/)
+})
+
+test('beside the list one shop’s payments go along to other days, and are marked however far down it stands', async () => {
+  device.isPad = true
+  let today = 500
+  await open()
+  /** Of 25 shops, this one was the fourth yesterday, and is the last one today. */
+  page.replies[rows] = ({ fields }: Sent) => {
+    const isToday = fields.checkedtime === 1
+    const others = Array.from({ length: 24 }, (_, at) => ({ shopId: 100 + at, shopName: `${at}店`, amount: 9000 }))
+    others.splice(isToday ? 24 : 3, 0, { shopId: 11, shopName: '人民路店', amount: isToday ? today : 20 })
+    const from = Number(fields.skipCount)
+    return { items: others.slice(from, from + Number(fields.maxResultCount)), totalCount: 25 }
+  }
+  const shown = () => document.querySelector('.split-detail')!.textContent
+  await page.tap('昨日', '人民路店')
+  await vi.waitFor(() => expect(shown()).toMatch(/人民路店.*2027\/01\/19.*20\.00/))
+  await page.tap('今日')
+  await vi.waitFor(() => expect(shown()).toMatch(/人民路店.*2027\/01\/20.*500\.00/))
+  expect(document.querySelector('.list-card.chosen')!.textContent).toContain('人民路店')
+  today = 700
+  refreshSet()
+  await vi.waitFor(() => expect(shown()).toContain('700.00'))
+  // Rows of another kind begin with their first.
+  await page.tap('按业务地区')
+  await vi.waitFor(() => expect(shown()).not.toContain('人民路店'))
 })

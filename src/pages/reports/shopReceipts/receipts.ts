@@ -25,6 +25,12 @@ export interface Receipts {
   amount: number
 }
 
+/** What the address of a row's payments says. */
+export interface Opened {
+  queryParams: ReceiptsQuery
+  item: Receipts
+}
+
 export const askReceipts = <Answer>(method: string, question: object, signal: AbortSignal) =>
   askReport<Answer>('retailreport', `AppStoreRealTimeDailyService/${method}`, question, {
     signal,
@@ -47,6 +53,7 @@ const byRow: [type: number, text: Text][] = [
 
 /** The money that came into the shops. */
 export function receipts(): ListKind<ReceiptsQuery, Receipts, number> {
+  /** As the first page was asked: all rows name it in their addresses, also those that were loaded later. */
   let asked: object = {}
   return {
     texts: ['appshopactualreceipt', 'ReportQuery'],
@@ -57,7 +64,7 @@ export function receipts(): ListKind<ReceiptsQuery, Receipts, number> {
         askReceipts<{ items: Receipts[] | null; totalCount: number }>('GetStoreRealTimeDailyAllSum', body, signal),
         askReceipts<number>('GetTotaleAmount', body, signal),
       ])
-      asked = body
+      asked = { ...body, skipCount: 0, maxResultCount: 20 }
       return { ...found, totals }
     },
     query: () => ({
