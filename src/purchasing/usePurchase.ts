@@ -52,12 +52,13 @@ export function usePurchase(kind: PurchaseKind) {
   /** A bill that came from another system brings all of its goods. Only an arrival takes others all the same. */
   const takesMore = () => bill.isModifiable && (kind.scan === 'plain' || Number(bill.header.extSbillType) !== 4)
 
-  /** Takes a typed quantity into a line: at least one, and no more than its source allows. */
+  /** Takes a typed quantity into a line: at least one, unless the line came with none, and no more than its source allows. */
   function takeQty(line: BillLine, qty: number) {
     const most = open.mostOf(line, mostPieces(bill.parameters.values))
+    const least = line.originQty === 0 ? 0 : 1
     if (qty > most) toast(t('onlySoMany', '最多 {0} 件，多出 {1} 件', most, FLOAT_CALC.subtract(qty, most)))
-    else if (qty < 1 && most) toast(t('atLeastOnePiece', '每行至少 1 件，没有的商品请删除'))
-    Object.assign(line, quantity(line, Math.min(Math.max(qty, 1), most)))
+    else if (qty < least && most) toast(t('atLeastOnePiece', '每行至少 1 件，没有的商品请删除'))
+    Object.assign(line, quantity(line, Math.min(Math.max(qty, least), most)))
     reckon()
   }
 

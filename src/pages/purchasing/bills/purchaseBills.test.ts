@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import type { BillLine } from '@/bills/lines'
 import type { ScanRow, TipsQuestion } from '@/bills/questions'
 import { events, shownToast } from '@/platform'
 import { noConnection, refused, storeUser, type Replies, type Sent } from '#test/openPage'
@@ -64,6 +65,23 @@ test('ten pieces where eight are allowed become eight, with a message about the 
   await page.tap('保存')
   expect(page.sent('InvPurchaseInManagement/CreateOrUpdateByApp')).toMatchObject([
     { invPurchaseId: 57, isScanCode: false, detail: [{ id: 1, skuId: 101, qty: 8, isChange: true }] },
+  ])
+})
+
+test('a line that came with no pieces may have none again, and one that came with some has at least one', async () => {
+  const allowed = [1, 2].map((id) => ({ skuId: 100 + id, arrivalOrderDtlId: 40 + id, qty: 3 }))
+  await open('purchaseStockIn', {
+    replies: stockIn({ 'InvPurchaseInManagement/QueryArrivalSKUQtyById': allowed }),
+  })
+  await page.type('6900002', '3')
+  await page.type('6900002', '0')
+  expect(page.text()).not.toContain('每行至少 1 件')
+  await page.type('6900001', '0')
+  await page.tap('保存')
+  const [{ detail }] = page.sent('InvPurchaseInManagement/CreateOrUpdateByApp')
+  expect((detail as BillLine[]).map(({ id, qty }) => [id, qty])).toEqual([
+    [1, 1],
+    [2, 0],
   ])
 })
 
