@@ -439,6 +439,10 @@ test('a handheld or the camera writes barcodes into the field that was tapped, e
   expect(codes()).toEqual(['6904', '6901', '6903'])
   expect(document.activeElement).toBe(fields()[1])
 
+  // What a scanner types takes the place of the code that stands there.
+  const { selectionStart, selectionEnd } = fields()[1]
+  expect([selectionStart, selectionEnd]).toEqual([0, 4])
+
   await page.tap('扫码')
   // A browser takes the focus from what it no longer shows.
   fields()[1].blur()
