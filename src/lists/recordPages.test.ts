@@ -133,6 +133,17 @@ test.each([
   expect(right().top!.address).toBe(address)
 })
 
+test('after a reload under a picker a search opens what it finds, too', async () => {
+  const panes = { left: [{ address: 'pages/inv/select/select' }], right: [{ address: 'records/bill?id=1' }] }
+  await pages.root.restore([{ address: 'records/list', panes }])
+  await vi.waitFor(() => expect(page.sent('Test/GetPage')).toHaveLength(2))
+  await page.settle()
+  pages.root.top!.panes.get('left')!.clear()
+  await page.settle()
+  await go('2')
+  expect(beside()).toBe('2')
+})
+
 test('after a reload in a larger window no record covers the page above the list', async () => {
   await pages.root.restore([{ address: 'records/list' }, { address: 'records/bill?id=3' }])
   await vi.waitFor(() => expect(page.sent('Test/GetPage')).toHaveLength(2))
