@@ -18,21 +18,19 @@ type Admit = (page: PageDefinition, address: string) => string | undefined
 let admit: Admit | undefined
 let history: BrowserHistory | undefined
 
-let isAsked = false
-/** A page didn't load: there is no network, or the server has a newer version of the app. */
-async function tellUnloaded() {
-  if (!(await isOutdated())) return toast('页面加载失败，请检查网络后重试')
-  if (isAsked) return
-  isAsked = true
+/** Offers a reload where the server has a newer version of the app: its host has no more files of this one. Answers whether it has. */
+async function offerReload() {
+  if (!(await isOutdated())) return false
   const loadsAnew = await dialogs.confirm({
     title: '应用已更新',
     content: '此窗口还是旧版本，重新加载后才能打开这个页面。没有完成的销售和盘点会保留。',
     confirmText: '重新加载',
   })
-  isAsked = false
   // A reload alone would bring the same version again, where a service worker has it.
   if (loadsAnew && !takeNewVersion()) location.reload()
+  return true
 }
+const tellUnloaded = async () => (await offerReload()) || toast('页面加载失败，请检查网络后重试')
 
 const hooks: StackHooks = {
   admit: (page, address) => admit?.(page, address),
@@ -104,6 +102,8 @@ export const pages = {
 
   /** Restores the pages from before a reload, or opens the requested address above the first page. */
   async start(first: string) {
+    // Parts of a page have files of their own, such as the keys for an amount, and are missing without a word.
+    addEventListener('vite:preloadError', () => void offerReload())
     const asked = location.hash.replace(/^#\/?/, '')
     const saved = pageStack.get()
     const { route } = parseAddress(asked)

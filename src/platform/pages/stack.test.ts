@@ -1,5 +1,7 @@
-import { mount } from '@vue/test-utils'
+import { flushPromises, mount } from '@vue/test-utils'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { openDialogs } from '../feedback/dialogs'
+import { hideToast, shownToast } from '../feedback/toast'
 import PageStackView from '../PageStackView.vue'
 import { pages } from './pages'
 import { definePages, registerLater, registerPages } from './registry'
@@ -127,4 +129,24 @@ test.each([
   location.hash = '#/test/bill?id=7'
   await pages.start('test/list')
   expect(routes()).toEqual(open)
+})
+
+test.each([
+  ['the server has a newer version', () => new Response('<script src="/assets/index-2.js">'), ['应用已更新']],
+  ['the server has the same one', () => new Response('<script src="/assets/index-1.js">'), []],
+  ['there is no network', () => Promise.reject(new TypeError()), []],
+])('a part of a page that is missing leads to a reload only where %s', async (_what, answer, questions) => {
+  document.head.innerHTML = '<script type="module" src="/assets/index-1.js"></script>'
+  hideToast()
+  const ask = vi.fn(async () => answer())
+  vi.stubGlobal('fetch', ask)
+  await pages.start('test/list')
+  window.dispatchEvent(new Event('vite:preloadError'))
+  await vi.waitFor(() => expect(ask).toHaveBeenCalled())
+  await flushPromises()
+  expect(openDialogs.map(({ title }) => title)).toEqual(questions)
+  expect(shownToast.now).toBeUndefined()
+  openDialogs[0]?.answer()
+  document.head.innerHTML = ''
+  vi.unstubAllGlobals()
 })
