@@ -77,7 +77,7 @@ test('a filter with a long name keeps its cross visible', async () => {
   await look(page, 'longNarrowing')
 })
 
-test('a long table scrolls exactly as far as the finger', async () => {
+test('a long table scrolls exactly as far as the finger, and the cards beside an order begin where the table was', async () => {
   const { page, report } = await open(tablet, 'office')
   await report('销售明细')
   const table = page.locator('.app-table:visible')
@@ -100,4 +100,12 @@ test('a long table scrolls exactly as far as the finger', async () => {
     expect(moved, `drag ${drag}`).toBeLessThan(460)
   }
   expect(await table.evaluate((it) => it.scrollTop)).toBeGreaterThan(60 * 44)
+  const code = await page.evaluate(() => document.elementFromPoint(500, 500)!.closest('tr')!.cells[0].innerText)
+  await table.getByText(code).click()
+  const card = page.locator('.list-card.chosen')
+  await card.waitFor()
+  expect((await card.boundingBox())!.y).toBeLessThan(700)
+  await page.goBack()
+  await table.getByText(code).waitFor()
+  expect(await placeOf(code)).toBeLessThan(700)
 })
