@@ -226,11 +226,18 @@ export const typeCode = (page: Page, code: string) =>
     const keys = [...text, 'Enter']
     const end = (scanner.scanned = Math.max(performance.now(), (scanner.scanned ?? -Infinity) + 1100))
     for (const [index, key] of keys.entries()) {
-      for (const type of ['keydown', 'keyup']) {
+      const at = document.activeElement ?? document.body
+      const press = (type: string) => {
         const event = new KeyboardEvent(type, { key, bubbles: true, cancelable: true })
         Object.defineProperty(event, 'timeStamp', { value: end - (keys.length - index) * 5 })
-        ;(document.activeElement ?? document.body).dispatchEvent(event)
+        return at.dispatchEvent(event)
       }
+      // A key that nobody takes does in a field what it always does.
+      if (press('keydown') && at instanceof HTMLInputElement) {
+        if (key === 'Enter') at.form?.requestSubmit()
+        else document.execCommand('insertText', false, key)
+      }
+      press('keyup')
     }
   }, code)
 
