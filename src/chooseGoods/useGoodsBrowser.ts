@@ -31,6 +31,8 @@ export function useGoodsBrowser(begin: string, bySku: boolean) {
   })
 
   const shownTab = computed(() => tabs.value.find(({ value }) => value === tab.value))
+  /** The filter was chosen for the last customer. It stays, since who sells drinks goes on with drinks. */
+  let isOfLastCustomer = false
   /** The choice in this tab; undefined while another tab has the filter. */
   const filter = computed({
     get: () => {
@@ -42,15 +44,13 @@ export function useGoodsBrowser(begin: string, bySku: boolean) {
     },
     set: (chosen) => {
       text.value = ''
-      isLeft = false
+      isOfLastCustomer = false
       narrowed.value = chosen!.narrowed
     },
   })
   const takeAll = () => void (narrowed.value = shownTab.value?.filters[0].narrowed ?? {})
-  /** The filter was chosen for the last customer. It stays, since who sells drinks goes on with drinks. */
-  let isLeft = false
   // A search keeps only a filter that was chosen for this customer, and can be seen.
-  watch(text, (now) => now && (isLeft || !filter.value) && takeAll(), { flush: 'sync' })
+  watch(text, (now) => now && (isOfLastCustomer || !filter.value) && takeAll(), { flush: 'sync' })
 
   /** Packages and the menu are separate lists; the other tabs only show other filters. */
   const listOf = (value: FilterTab['value']) => (value === 'package' || value === 'menu' ? value : 'goods')
@@ -79,7 +79,7 @@ export function useGoodsBrowser(begin: string, bySku: boolean) {
     if (!isNext) return
     text.value = ''
     // A menu has no choice that takes all of it.
-    isLeft = tab.value !== 'menu'
+    isOfLastCustomer = tab.value !== 'menu'
     if (!filter.value) takeAll()
     void list.refresh()
   })

@@ -130,7 +130,7 @@ function keyDown(event: KeyboardEvent) {
   if (event.target instanceof Element && isQuantity(event.target)) {
     const key = keyOf(event)
     keyHidden = key === 'Unidentified' || key === 'Process'
-    if (!inBurst || key.length === 1) return
+    if (!inBurst || key.length === 1 || receiver === nobody) return
     // The code is complete: return the focus.
     ;(event.target as HTMLElement).blur()
   }

@@ -55,7 +55,7 @@ export class KeyReader {
     const key = keyOf(event)
     if (event.ctrlKey || event.metaKey || event.altKey) return false
     this.keyHidden = key === 'Unidentified' || key === 'Process'
-    if (key === 'Enter' || key === 'Tab') return this.end(timeStamp)
+    if (key === 'Enter' || key === 'Tab') return this.finish(timeStamp)
     if (key.length !== 1 || /\p{Cc}/u.test(key)) return false
     const inBurst = this.follows(timeStamp, 1)
     const letter = /[a-z]/i.test(key)
@@ -67,7 +67,7 @@ export class KeyReader {
   /** With an input method, the key is only known when it is released. */
   release({ key, timeStamp }: Pick<KeyboardEvent, 'key' | 'timeStamp'>) {
     this.keyHidden = true
-    if (key === 'Enter') this.end(timeStamp)
+    if (key === 'Enter') this.finish(timeStamp)
   }
 
   /** Called when the field's text has changed. */
@@ -98,19 +98,13 @@ export class KeyReader {
     return inBurst
   }
 
-  /** A scanner may send Enter late after a burst. */
-  private end(time: number) {
-    const isCode = this.keys > 1
-    if (this.keys) this.finish(time)
-    return isCode
-  }
-
-  /** Passes the code on. A single key is none: somebody is typing by hand. */
+  /** Passes the code on, and answers whether there was one. A single key is none: somebody is typing by hand. */
   private finish(time: number) {
     const code = this.typed + this.text
     const isCode = this.keys > 1
     this.reset()
     if (isCode) this.options.code(code, time)
+    return isCode
   }
 
   private wait() {

@@ -156,6 +156,11 @@ test('a piece that is scanned into a quantity where no page takes codes is refus
     await scan('13800138000')
     expect(sounds.playErrorSound).toHaveBeenCalledTimes(times)
   }
+  // Typed quickly, a number keeps its Enter, which leads to the next size.
+  const enter = vi.fn()
+  page.find('件数').addEventListener('keydown', ({ key }) => key === 'Enter' && enter())
+  await scan('12')
+  expect([enter.mock.calls.length, vi.mocked(sounds.playErrorSound).mock.calls.length]).toEqual([1, 1])
 })
 
 test('a code scanned into a quantity field counts, and the field keeps its number', async () => {

@@ -27,6 +27,7 @@ const device = { ...tablet, viewport: { width: 1024, height: 768 } }
 
 test('who looks for goods beside the cart before each second scan sells every piece that was scanned', async () => {
   const { world } = shop.sandbox
+  // Home wear: without promotions, and never sold out.
   const sold = plainGoods(world)
     .filter(({ retailPrice, productId }) => retailPrice < 400 && productId > 1034)
     .slice(0, 6)

@@ -23,7 +23,7 @@ async function offerReload() {
   if (!(await isOutdated())) return false
   const loadsAnew = await dialogs.confirm({
     title: '应用已更新',
-    content: '此窗口还是旧版本，重新加载后才能打开这个页面。没有完成的销售和盘点会保留。',
+    content: '此窗口还是旧版本，重新加载后才能继续。没有完成的销售和盘点会保留。',
     confirmText: '重新加载',
   })
   // A reload alone would bring the same version again, where a service worker has it.

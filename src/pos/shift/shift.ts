@@ -120,17 +120,17 @@ export const hasAll = (handover: Pick<Row, 'saleDate'>, { day, last }: OpenDay) 
   endOfHandover(handover) >= Math.min(last, lastSecond(day))
 
 /**
- * Whether a colleague has handed over at another counter what this device sold in its shift. Somebody waits for it: without an
- * answer the shift goes on.
+ * Whether a colleague has handed over at another counter what this device sold in its shift. The user waits for it: without an
+ * answer in three seconds the shift goes on.
  */
 export async function hasEndedElsewhere(login: TillLogin) {
-  // Somebody has handed over a forgotten day here, and today's shift goes on.
+  // Only a forgotten day was handed over here: today's shift goes on.
   if (!login.signedInOn) return false
   const sold = openDay(login, new Date(login.signedInOn).getTime())
   const found = handoversSince(sold, '', { quiet: true }).catch(() => [])
   const tooLate = new Promise<Row[]>((resolve) => setTimeout(resolve, 3000, []))
   const isOver = (await Promise.race([found, tooLate])).some((handover) => hasAll(handover, sold))
-  // The sign-in expects somebody else, too.
+  // So that the sign-in page expects somebody else, too.
   if (isOver) lastHandover.set(nameOf(login, login.signedInOn))
   return isOver
 }

@@ -75,7 +75,7 @@ export function useHandBack(
     toast(t('scannedSinceThen', '确定后又扫描了商品，请再次确定'))
     return false
   }
-  // Pieces that are kept for the next visit, too: the next ones would count on the bill that takes this place.
+  // Even where its pieces are kept for the next visit, no other bill may take this page's place: the next ones would count there.
   onHold(() => sheet.lines.value.length > 0)
   onLeave(async () => {
     if (!isLocalDatabase) {

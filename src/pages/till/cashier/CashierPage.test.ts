@@ -242,6 +242,7 @@ test.each([
     today.value = 'the evening'
     await open({}, { posLogin: { ...login, shiftsId, signedInOn: new Date().toDateString() } })
     leaveShift(day)
+    page.replies['SdPosShiftHandover/GetAll'] = { items: [{ id: 1, saleDate: new Date().toISOString() }] }
     await page.stack.open('/pages/mobilePOS/estimateClarifyPage/estimateClearanceList')
     await page.stack.back()
     await page.settle()
@@ -260,13 +261,14 @@ test.each([
     expect(page.text()).not.toContain(question)
     // That evening nobody hands over.
     clearSale()
+    page.replies['SdPosShiftHandover/GetAll'] = { items: [] }
     nextMorning()
     await vi.waitFor(() => expect(page.text()).toContain('今天还是吗？'))
   },
 )
 
 const lastNight = (hours: number) => new Date().setHours(hours - 24, 0, 0, 0)
-const handover = (hours: number) => ({ items: [{ id: 1, saleDate: new Date(lastNight(hours)).toISOString() }] })
+const handover = (hours: number) => () => ({ items: [{ id: 1, saleDate: new Date(lastNight(hours)).toISOString() }] })
 test.each([
   ['has what this till sold', 1, handover(22), '本班次已交班，谁接班？'],
   ['lacks what it sold since', 1, handover(15), '今天还是吗？'],
@@ -394,9 +396,12 @@ test('a till that is never left takes a new version after a handover, once its c
   await lookAway()
   expect(reload).not.toHaveBeenCalled()
   clearSale()
+  vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true })
   await lookAway()
   expect(reload).toHaveBeenCalledOnce()
   reload.mockRestore()
+  // The mask of the update would hold up the next tests.
+  await vi.advanceTimersByTimeAsync(20_000)
 })
 
 test('what was typed for a customer before any goods came in is there after a reload', async () => {
