@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { call } from '@/api'
 import { GetUTCDateDayN, GetUTCDateStr, readDate, serverTime } from '@/common'
-import { stored } from '@/platform'
+import { device, stored } from '@/platform'
 import { login, state, type TillLogin } from '@/store'
 import { maySell } from '../counter/mayEnterGoods'
 import { clearSale } from '../members/nextCustomer'
@@ -127,7 +127,9 @@ export async function hasEndedElsewhere(login: TillLogin) {
   // Only a forgotten day was handed over here: today's shift goes on.
   if (!login.signedInOn) return false
   const sold = openDay(login, new Date(login.signedInOn).getTime())
-  const found = handoversSince(sold, '', { quiet: true }).catch(() => [])
+  // A device that was asleep is often awake before its network.
+  const isOnline = new Promise((go) => (device.online ? go(true) : addEventListener('online', go, { once: true })))
+  const found = isOnline.then(() => handoversSince(sold, '', { quiet: true })).catch(() => [])
   const tooLate = new Promise<Row[]>((resolve) => setTimeout(resolve, 3000, []))
   const isOver = (await Promise.race([found, tooLate])).some((handover) => hasAll(handover, sold))
   // So that the sign-in page expects somebody else, too.

@@ -268,21 +268,29 @@ test.each([
 )
 
 const lastNight = (hours: number) => new Date().setHours(hours - 24, 0, 0, 0)
-const handover = (hours: number) => () => ({ items: [{ id: 1, saleDate: new Date(lastNight(hours)).toISOString() }] })
+const handover = (hours: number) => () =>
+  navigator.onLine
+    ? { items: [{ id: 1, saleDate: new Date(lastNight(hours)).toISOString() }] }
+    : Promise.reject(new Error('no network yet'))
 test.each([
   ['has what this till sold', 1, handover(22), '本班次已交班，谁接班？'],
   ['lacks what it sold since', 1, handover(15), '今天还是吗？'],
   ['is not there', 1, { items: [] }, '今天还是吗？'],
   ['gives no answer', 1, () => new Promise(() => {}), '今天还是吗？'],
+  ['is known once the network is there', 1, handover(22), '本班次已交班，谁接班？', 2000],
   ['is of a shop without shifts', 0, handover(22), '今天还是吗？'],
 ])(
   'in the morning a till asks for its next shift if a colleague’s handover %s',
-  async (_case, shiftsId, all, question) => {
+  async (_case, shiftsId, all, question, late = 0) => {
     vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true })
+    const isOnline = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(!late)
     const posLogin = { ...login, shiftsId, signedInOn: new Date(lastNight(0)).toDateString() }
     const openDays = [{ login: posLogin, day: lastNight(0), last: lastNight(20) }]
     await open({ 'SdPosShiftHandover/GetAll': all }, { posLogin, openDays })
-    await vi.advanceTimersByTimeAsync(3000)
+    await vi.advanceTimersByTimeAsync(late)
+    isOnline.mockRestore()
+    window.dispatchEvent(new Event('online'))
+    await vi.advanceTimersByTimeAsync(3000 - late)
     await vi.waitFor(() => expect(page.text()).toContain(question))
   },
 )
