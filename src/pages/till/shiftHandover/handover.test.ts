@@ -213,6 +213,20 @@ test('what a colleague sells while somebody signs is in the takings, and no long
   )
 })
 
+test('a till that was opened before a release hands over, though a file of its version is gone', async () => {
+  const gone = class extends EventTarget {
+    terminate() {}
+    postMessage = () => setTimeout(() => this.dispatchEvent(new Event('error')))
+  }
+  vi.stubGlobal('Worker', gone)
+  await open()
+  await page.tap('签名交班')
+  sign()
+  await page.tap('完成交班')
+  await vi.waitFor(() => expect(created()).toMatchObject([{ sdPosShiftHandoverStockDtos: [{ skuId: 11 }] }]))
+  vi.unstubAllGlobals()
+})
+
 test('a handover without an answer is found by its number, not made twice', async () => {
   await open({ [`${service}/Create`]: noConnection() })
   await shows('¥120.00')

@@ -24,7 +24,12 @@ const couponParam = (query: { page: number; pageSize: number; productCode?: stri
 function written(asked: Asked): Promise<Written> {
   if (typeof Worker === 'undefined') return writeLines(asked)
   const worker = new Worker(new URL('./stockWorker.ts', import.meta.url), { type: 'module' })
-  return askWorker<Written>(worker, asked).finally(() => worker.terminate())
+  return (
+    askWorker<Written>(worker, asked)
+      // Its file may be gone from the host: a till stays open over a release.
+      .catch(() => writeLines(asked))
+      .finally(() => worker.terminate())
+  )
 }
 
 /** The lines of the shop's whole stock, as the next shift takes it over: a file, which goes into the handover unread. */
