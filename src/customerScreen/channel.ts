@@ -11,3 +11,5 @@ export type PassedKey = Pick<KeyboardEvent, 'type' | 'key' | 'code' | 'shiftKey'
   /** When it was pressed (ms since 1970): a scanner's keys are known by the time between them. */
   at: number
 }
+/** From when this page counts the times of its events. Not `performance.timeOrigin`: while a device sleeps, that clock may stand still. */
+export const pageStart = () => Date.now() - performance.now()

@@ -1,5 +1,5 @@
 import { plugin } from '@/platform'
-import { channelName, close, keyChannelName, whoIsThere, type PassedKey } from './channel'
+import { channelName, close, keyChannelName, pageStart, whoIsThere, type PassedKey } from './channel'
 import type { CustomerDisplayData } from './record'
 
 /** The second screen of a till. */
@@ -54,7 +54,7 @@ function builtIn(module: MultiScreenModule): CustomerScreen {
 /** Types here what a scanner has typed into the second window. */
 function typeKey({ data: { type, at, ...key } }: MessageEvent<PassedKey>) {
   const event = new KeyboardEvent(type, { ...key, bubbles: true, cancelable: true })
-  Object.defineProperty(event, 'timeStamp', { value: at - performance.timeOrigin })
+  Object.defineProperty(event, 'timeStamp', { value: at - pageStart() })
   document.body.dispatchEvent(event)
 }
 

@@ -1,4 +1,4 @@
-import { channelName, close, keyChannelName, whoIsThere, type PassedKey } from '../channel'
+import { channelName, close, keyChannelName, pageStart, whoIsThere, type PassedKey } from '../channel'
 import type { CustomerDisplayData } from '../record'
 import { element } from './element'
 import { amountText, cartList, type Say } from './lines'
@@ -70,10 +70,13 @@ channel.onmessage = ({ data }: MessageEvent<string>) => {
 window.addEventListener('pagehide', () => tell(false))
 
 const keys = new BroadcastChannel(keyChannelName)
-/** A scanner types into the window that was opened or touched last. Its keys are the till's, but for Esc, which would close a sheet there. */
-function passOn({ type, key, code, shiftKey, timeStamp }: KeyboardEvent) {
-  const pressed: PassedKey = { type, key, code, shiftKey, at: performance.timeOrigin + timeStamp }
-  if (key !== 'Escape') keys.postMessage(pressed)
+/**
+ * A scanner types into the window that was opened or touched last. Its keys are the till's, but for Esc, which would close a sheet
+ * there, and those with Ctrl, which scanners send between the parts of a code.
+ */
+function passOn({ type, key, code, shiftKey, ctrlKey, timeStamp }: KeyboardEvent) {
+  const pressed: PassedKey = { type, key, code, shiftKey, at: pageStart() + timeStamp }
+  if (key !== 'Escape' && !ctrlKey) keys.postMessage(pressed)
 }
 window.addEventListener('keydown', passOn)
 window.addEventListener('keyup', passOn)

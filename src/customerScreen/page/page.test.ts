@@ -75,7 +75,7 @@ test('the customer reads what was saved, and nothing where gold without a list p
   expect(shown('-8567.00')).not.toContain('已省')
 })
 
-test('a scanner that types into the customer’s window reaches the open till with its pace, and Esc doesn’t', async () => {
+test('a scanner that types into the customer’s window reaches the open till with its pace; Esc and what divides a code don’t', async () => {
   await import('./main')
   const stop = customerScreen().follow(() => {})
   const heard: KeyboardEvent[] = []
@@ -85,9 +85,9 @@ test('a scanner that types into the customer’s window reaches the open till wi
     heard.push(event as KeyboardEvent)
   }
   for (const type of ['keydown', 'keyup']) document.body.addEventListener(type, hear)
-  for (const [at, key] of ['A', 'Escape', '6'].entries())
+  for (const [at, key] of ['A', 'Escape', ']', '6'].entries())
     for (const type of ['keydown', 'keyup']) {
-      const event = new KeyboardEvent(type, { key, shiftKey: key === 'A' })
+      const event = new KeyboardEvent(type, { key, shiftKey: key === 'A', ctrlKey: key === ']' })
       Object.defineProperty(event, 'timeStamp', { value: 1000 + at * 5 })
       window.dispatchEvent(event)
     }
@@ -98,7 +98,8 @@ test('a scanner that types into the customer’s window reaches the open till wi
     ['keydown', '6', false],
     ['keyup', '6', false],
   ])
-  expect(heard[2].timeStamp - heard[0].timeStamp).toBeCloseTo(10)
+  // The clock counts whole milliseconds.
+  expect(Math.abs(heard[2].timeStamp - heard[0].timeStamp - 15)).toBeLessThan(5)
   stop()
 })
 
