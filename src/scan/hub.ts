@@ -175,7 +175,8 @@ function searched({ target }: Event) {
   const form = target as Element
   const receiver = inHand()
   if (!form.matches('[role="search"]') || !receiver?.locksFocus) return
-  const page = form.closest('.page')
+  // A list may cover another one, with the same scan page beside it.
+  const page = form.closest('.split-view') ?? form.closest('.page')
   // Sheets stand above all pages. An open one keeps the focus, but no longer in its field.
   if (!page || page.contains(receiver.anchor) || receiver.anchor.parentElement?.contains(form))
     receiver.anchor.focus({ preventScroll: true })

@@ -128,11 +128,16 @@ test.each([
   paysByCard.value = false
 })
 
-test('after a search in a list the scan page beside it gets the next code', async () => {
-  const list = defineComponent(() => () => h(SplitView, () => h(AppSearch, { placeholder: '单号' })))
-  registerPages(definePages('test', { list: { load: async () => ({ default: list }) } }))
+const list = defineComponent(() => () => h(SplitView, () => h(AppSearch, { placeholder: '单号' })))
+registerPages(definePages('test', { list: { load: async () => ({ default: list }) } }))
+test.each([
+  ['a list', ''],
+  ['a list that covers another one', 'test/list'],
+])('after a search in %s the scan page beside it gets the next code', async (_list, covering) => {
   await page.stack.open('test/list')
-  await page.stack.top!.panes.get('right')!.open('test/count')
+  const { panes } = page.stack.top!
+  await panes.get('right')!.open('test/count')
+  if (covering) await panes.get('left')!.open(covering)
   await pause()
   page.find('单号').focus()
   await scanKeys('111')
