@@ -9,7 +9,7 @@ const { default: init } = await import(new URL('index.mjs', dist).href)
 const { useDriver } = await import('../../src/localdb/connection')
 const { createTable } = await import('../../src/localdb/statements')
 const { insertSqlBatch, selectInformation } = await import('../../src/localdb/SQlite')
-const { Disk, openWindow } = await import('../../tests/support/disk')
+const { Disk, loader, openWindow } = await import('../../tests/support/disk')
 
 const products = Array.from({ length: 100_000 }, (_, i) => ({
   groupId: 1,
@@ -22,7 +22,7 @@ const codes = Array.from({ length: 5000 }, (_, i) => products[(i * 37) % product
 
 let sqlite: Sqlite3Static | undefined
 const load = async (options?: object) => (sqlite = (await init(options)) as Sqlite3Static)
-useDriver(openWindow(new Disk(), load, readFileSync(new URL('sqlite3.wasm', dist))))
+useDriver(openWindow(new Disk(), loader(load, readFileSync(new URL('sqlite3.wasm', dist)))))
 for (let i = 0; i < products.length; i += 5000) await insertSqlBatch('product', products.slice(i, i + 5000))
 
 function fillAlone(): Database {

@@ -149,9 +149,16 @@ export class Disk {
   }
 }
 
-/** A window on this disk, with the app's own driver in it. `init` is the browser's build of SQLite, `wasm` its code. */
-export function openWindow(disk: Disk, init: () => Promise<Sqlite3Static>, wasm: BufferSource, patience = 0) {
-  const withWasm = init as unknown as (options: object) => Promise<Sqlite3Static>
+/** Loads SQLite in Node. `init` is the browser's build of it, `wasm` its code. */
+export const loader = (init: () => Promise<Sqlite3Static>, wasm: BufferSource) => () =>
+  (init as unknown as (options: object) => Promise<Sqlite3Static>)({
+    async instantiateWasm(imports: WebAssembly.Imports, use: (instance: WebAssembly.Instance) => void) {
+      use((await WebAssembly.instantiate(wasm, imports)).instance)
+    },
+  })
+
+/** A window on this disk, with the app's own driver in it. */
+export function openWindow(disk: Disk, load: () => Promise<Sqlite3Static>, patience = 0) {
   return sqliteOnFiles(() => {
     Object.assign(globalThis, {
       FileSystemHandle: Object,
@@ -168,10 +175,6 @@ export function openWindow(disk: Disk, init: () => Promise<Sqlite3Static>, wasm:
         },
       },
     })
-    return withWasm({
-      async instantiateWasm(imports: WebAssembly.Imports, use: (instance: WebAssembly.Instance) => void) {
-        use((await WebAssembly.instantiate(wasm, imports)).instance)
-      },
-    })
+    return load()
   }, patience)
 }

@@ -30,7 +30,7 @@ function start() {
 
 /** The browser's SQLite, in a worker that is started by the first call. */
 export const browserDriver = driverFrom((call, args) => {
-  if (!navigator.storage?.getDirectory) return Promise.reject(new DbError('unsupported'))
+  if (!navigator.locks) return Promise.reject(new DbError('unsupported'))
   return new Promise((resolve, reject) => {
     waiting.set(++lastId, { resolve, reject })
     worker ??= start()

@@ -63,6 +63,7 @@ export class FilePool {
           this.pool = undefined
           continue
         }
+        if (error instanceof DbError) throw error
         if (!isHeld(error)) throw new DbError(this.wasFull() ? 'full' : 'unsupported', (error as Error)?.message)
         if (Date.now() >= end) {
           this.patience = Math.min(300, this.patience)

@@ -1,0 +1,79 @@
+/** In bytes. Above 64 KB Chrome would write each block into a file of its own. */
+export const blockSize = 16_384
+
+/** A file in this worker's memory, for SQLite's library: it has what that calls of the browser's own files. */
+export class BlockFile {
+  readonly kind = 'file'
+  isOpen = false
+  size = 0
+  /** The size and the blocks as the disk has them. */
+  storedSize = 0
+  readonly stored: Uint8Array[] = []
+  /** The blocks that differ from it. */
+  readonly changed = new Map<number, Uint8Array>()
+
+  async createSyncAccessHandle() {
+    this.isOpen = true
+    return this
+  }
+
+  close() {
+    this.isOpen = false
+  }
+
+  /** What has changed is written after each call: `blockFiles.ts`. */
+  flush() {}
+
+  getSize() {
+    return this.size
+  }
+
+  /** Calls `use` for each block between two places, with the part that lies there. */
+  private parts(start: number, end: number, isChange: boolean, use: (part: Uint8Array, done: number) => void) {
+    // In these words iOS ends its files. The driver then opens its databases again.
+    if (!this.isOpen) throw new Error('AccessHandle is closed')
+    let at = start
+    while (at < end) {
+      const index = Math.floor(at / blockSize)
+      const from = at % blockSize
+      let block = this.changed.get(index) ?? this.stored[index] ?? new Uint8Array(blockSize)
+      if (isChange && !this.changed.has(index)) this.changed.set(index, (block = block.slice()))
+      const part = block.subarray(from, from + end - at)
+      use(part, at - start)
+      at += part.length
+    }
+  }
+
+  read(target: ArrayBufferView, { at }: { at: number }) {
+    const bytes = new Uint8Array(target.buffer, target.byteOffset, target.byteLength)
+    const end = Math.min(this.size, at + bytes.length)
+    this.parts(at, end, false, (part, done) => bytes.set(part, done))
+    return Math.max(0, end - at)
+  }
+
+  write(source: ArrayBufferView, { at }: { at: number }) {
+    const bytes = new Uint8Array(source.buffer, source.byteOffset, source.byteLength)
+    this.parts(at, at + bytes.length, true, (part, done) => part.set(bytes.subarray(done, done + part.length)))
+    this.size = Math.max(this.size, at + bytes.length)
+    return bytes.length
+  }
+
+  truncate(size: number) {
+    this.parts(Math.min(size, this.size), Math.max(size, this.size), true, (part) => part.fill(0))
+    this.size = size
+  }
+
+  /** The disk has taken all changes. */
+  keep() {
+    for (const [index, block] of this.changed) this.stored[index] = block
+    this.stored.length = Math.ceil(this.size / blockSize)
+    this.storedSize = this.size
+    this.changed.clear()
+  }
+
+  /** The disk has refused them. */
+  undo() {
+    this.size = this.storedSize
+    this.changed.clear()
+  }
+}
