@@ -32,6 +32,7 @@ const long = [
     { CLOCK: '2044-02-29T15:30Z' },
   ],
   ['old web views', ['node', 'scripts/oldWebViews.mjs']],
+  ['journeys in an old web view', ['node', 'tests/journeys/oldBrowser.mjs']],
   ['walks', ['node', '--import', 'tsx', 'tests/walks/run.ts', 'test']],
   // At the end, where everybody sees which of them needed a second try.
   ['journeys', ['node', 'tests/journeys/run.mjs']],

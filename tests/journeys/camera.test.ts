@@ -69,7 +69,7 @@ test('the camera reads a code under the page’s own policy', async () => {
   await page.getByRole('status').filter({ hasText: code }).waitFor()
   expect(
     await page.evaluate(() => WebAssembly.compile(new Uint8Array([0, 97, 115, 109, 1, 0, 0, 0])).catch(String)),
-  ).toMatch(/Content Security Policy|CSP|unsafe-eval/)
+  ).toMatch(/Content Security Policy|CSP|unsafe-eval|disallowed/)
   await browser.close()
 })
 

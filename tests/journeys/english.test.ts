@@ -34,7 +34,7 @@ async function openEnglishDevice(account: string) {
     const texts = await page.evaluate(() => {
       const seen: string[] = []
       for (const element of document.body.querySelectorAll<HTMLElement>('*')) {
-        if (!element.checkVisibility()) continue
+        if (!element.getClientRects().length) continue
         const own = [...element.childNodes].filter((node) => node.nodeType === Node.TEXT_NODE)
         seen.push(own.map((node) => node.textContent).join(''))
         for (const name of ['aria-label', 'placeholder']) seen.push(element.getAttribute(name) ?? '')

@@ -1,26 +1,32 @@
-import { afterAll, beforeAll, test } from 'vitest'
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
 import { stockcount } from '../../server/sandbox/bills/stockcount'
 import { billsOf } from '../../server/sandbox/engine/bills'
 import { catalogue } from '../../server/sandbox/world/catalogue'
-import { openOwnDevice, phone, signIn, startServer, tap, typeCode } from './shop'
+import { newFolder, openOwnDevice, phone, signIn, startServer, tap, typeCode } from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
 beforeAll(async () => void (shop = await startServer()))
 afterAll(() => shop.stop())
 
 const orderPage = 'pages/inv/stocktakingOrder/stocktakingOrderDetail/stocktakingOrderDetail'
+const goods = () => catalogue(shop.sandbox.world).skus.filter((sku) => !sku.uniqueMgt && !sku.lotMgt)
+
+/** Opens the scan page of an order. */
+async function openCount(page: Page) {
+  const order = billsOf(shop.sandbox.world, stockcount).findLast((bill) => bill.firstCheckStatus === 0)!
+  await signIn(page, shop.address, 'manager')
+  const address = `/${orderPage}?id=${order.id}&billCode=${order.billCode}&type=1`
+  await page.evaluate((hash) => void (location.hash = hash), address)
+  await tap(page, '扫描')
+  await page.getByRole('button', { name: /^确定/ }).waitFor()
+}
 
 test('a count survives a full disk, even though the browser deletes the open files', async () => {
-  const { world } = shop.sandbox
-  const [shirt, coat] = catalogue(world).skus.filter((sku) => !sku.uniqueMgt && !sku.lotMgt)
-  const order = billsOf(world, stockcount).findLast((bill) => bill.firstCheckStatus === 0)!
+  const [shirt, coat] = goods()
   const page = await openOwnDevice(phone)
-  await signIn(page, shop.address, 'manager')
-  const open = (address: string) => page.evaluate((hash) => void (location.hash = hash), `/${address}`)
-  await open(`${orderPage}?id=${order.id}&billCode=${order.billCode}&type=1`)
-  await tap(page, '扫描')
+  await openCount(page)
   await page.getByText('浏览器可能清除').waitFor()
-  await page.getByRole('button', { name: /^确定/ }).waitFor()
   await typeCode(page, shirt.barcode)
   await page.getByText('刚刚扫描').waitFor()
   // The check of all tables after a sign-in closes the database at its end.
@@ -44,4 +50,25 @@ test('a count survives a full disk, even though the browser deletes the open fil
   // Reloads the page, which then reads what is really stored.
   await page.reload()
   await all.waitFor()
+})
+
+test('what was counted in an old web view is there after its update', async () => {
+  const folder = newFolder()
+  const old = await openOwnDevice({ ...phone, serviceWorkers: 'block' }, folder)
+  await old.route('**/worker-*.js', async (route) => {
+    const response = await route.fetch()
+    await route.fulfill({ response, body: `delete globalThis.FileSystemSyncAccessHandle;${await response.text()}` })
+  })
+  await openCount(old)
+  for (let piece = 0; piece < 2; piece++) await typeCode(old, goods()[0].barcode)
+  await old.getByRole('button', { name: '确定（2 件）' }).waitFor()
+  expect(await old.evaluate(() => indexedDB.databases())).toContainEqual({ name: 'localdb', version: 1 })
+  await old.context().close()
+
+  const updated = await openOwnDevice(phone, folder)
+  await openCount(updated)
+  await updated.getByRole('button', { name: '确定（2 件）' }).waitFor()
+  await typeCode(updated, goods()[0].barcode)
+  await updated.getByRole('button', { name: '确定（3 件）' }).waitFor()
+  await updated.context().close()
 })

@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core'
 import { stock } from '../../server/sandbox/engine/stock'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { goods } from '../../server/sandbox/world/goods'
-import { closeBrowser, look, openDevice, phone, scan, signIn, startServer, tablet, tap } from './shop'
+import { closeBrowser, drag, look, openDevice, phone, scan, signIn, startServer, tablet, tap } from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
 beforeAll(async () => void (shop = await startServer()))
@@ -80,12 +80,10 @@ test('a coat is ordered, arrives on two lorries and is put into stock, and the o
   await lowest.waitFor()
   await buyer.waitForTimeout(500)
   const place = (await lowest.boundingBox())!.y
-  const finger = await buyer.context().newCDPSession(buyer)
-  for (const y of [240, 220, 200, 180, 0])
-    await finger.send('Input.dispatchTouchEvent', {
-      type: y === 240 ? 'touchStart' : y ? 'touchMove' : 'touchEnd',
-      touchPoints: y ? [{ x: 200, y }] : [],
-    })
+  await drag(
+    buyer,
+    [240, 220, 200, 180].map((y) => ({ x: 200, y })),
+  )
   await expect.poll(async () => (await lowest.boundingBox())!.y).toBeLessThan(place - 20)
   await look(buyer, 'purchase-grid-dragged')
   await buyer.getByRole('button', { name: '关闭' }).click()

@@ -1,11 +1,11 @@
-// The journeys of `npm test`. What has failed is tried once more, with a new chain, a new browser and new printers: a busy machine may
-// be too late for a journey, while a real error comes again.
+// The journeys of `npm test`, or only those that are named. What has failed is tried once more, with a new chain, a new browser and new
+// printers: a busy machine may be too late for a journey, while a real error comes again.
 import { relative } from 'node:path'
 import { startVitest } from 'vitest/node'
 
 const run = (...files) => startVitest('test', files, { config: 'tests/journeys/vitest.config.ts', run: true })
 
-let vitest = await run()
+let vitest = await run(...process.argv.slice(2))
 const { state } = vitest
 /** The files with an error beside their tests, such as a promise that nobody waits for. */
 const troubled = new Set(state.getUnhandledErrors().map((error) => error.VITEST_TEST_PATH))

@@ -5,9 +5,11 @@ import { createAdaptorServer } from '@hono/node-server'
 import type { AddressInfo } from 'node:net'
 import {
   chromium,
+  selectors,
   type Browser,
   type BrowserContext,
   type BrowserContextOptions,
+  type CDPSession,
   type Locator,
   type Page,
 } from 'playwright-core'
@@ -55,7 +57,8 @@ export async function startServer(options: ServerOptions = {}) {
 
 const program = {
   executablePath: findBrowser(),
-  args: ['--disable-background-networking', '--disable-component-update', '--disable-quic'],
+  // Old browsers that look for a graphics card at the same time hang.
+  args: ['--disable-background-networking', '--disable-component-update', '--disable-quic', '--disable-gpu'],
 }
 export const installs: BrowserContextOptions = { serviceWorkers: 'allow' }
 export const inShanghai: BrowserContextOptions = { locale: 'zh-CN', timezoneId: 'Asia/Shanghai' }
@@ -67,11 +70,15 @@ export const inShanghai: BrowserContextOptions = { locale: 'zh-CN', timezoneId: 
  */
 function unhurried() {
   let last = -Infinity
-  const stamp = (event: PointerEvent) => {
-    if (event.detail !== 1 && event.pointerType !== 'touch') return
+  let byFinger = false
+  // Clicks only say so themselves from Chrome 92 on.
+  const remember = ({ pointerType }: PointerEvent) => void (byFinger = pointerType === 'touch')
+  const stamp = (event: MouseEvent) => {
+    if (event.detail !== 1 && !(event.detail && byFinger)) return
     last = Math.max(performance.now() + 2000, last + 500)
     Object.defineProperty(event, 'timeStamp', { value: last })
   }
+  window.addEventListener('pointerdown', remember, true)
   window.addEventListener('click', stamp, true)
 }
 
@@ -83,6 +90,9 @@ export const setClock = (moment: string) => moveClock(Date.parse(moment) - Date.
 
 /** Devices with a touch screen, each with all of its windows. */
 const touchScreens = new WeakSet<BrowserContext>()
+
+/** What moves a finger on each page. Before Chrome 103 it goes astray when it is opened later than the page. */
+const fingers = new WeakMap<Page, CDPSession>()
 
 /** Makes a click on a touch screen a finger's tap, which number keys and wheels answer in another way than a mouse. */
 function tapByFinger(page: Page) {
@@ -101,13 +111,20 @@ async function pageOf(context: BrowserContext, kind: BrowserContextOptions) {
   await context.addInitScript('globalThis.__name = (it) => it')
   await context.addInitScript(unhurried)
   const page = await context.newPage()
-  if (kind.hasTouch) touchScreens.add(context)
+  if (kind.hasTouch) {
+    touchScreens.add(context)
+    fingers.set(page, await context.newCDPSession(page))
+  }
   tapByFinger(page)
   page.on('pageerror', (error) => console.error('page error:', error.message))
   openPages.add(page)
   page.on('close', () => openPages.delete(page))
   return page
 }
+
+// Playwright asks `checkVisibility` whether something is seen, which browsers know from Chrome 105 on. A selector's script is the one
+// way to where it asks.
+await selectors.register('unused', { content: 'Element.prototype.checkVisibility ??= () => true' })
 
 let browser: Promise<Browser> | undefined
 
@@ -249,11 +266,24 @@ export async function scan(page: Page, ...codes: string[]) {
   await page.getByRole('button', { name: `确定（${codes.length} 件）` }).click()
 }
 
+/** Draws a finger over the screen, from place to place. */
+export async function drag(page: Page, places: { x: number; y: number }[]) {
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: typeof places) =>
+    fingers.get(page)!.send('Input.dispatchTouchEvent', { type, touchPoints })
+  for (const [at, place] of places.entries()) await touch(at ? 'touchMove' : 'touchStart', place)
+  // After a swift one the browser takes the next tap for one that stops it.
+  await page.waitForTimeout(150)
+  await touch('touchEnd')
+}
+
 /** A signature. */
 export async function draw(page: Page) {
-  const box = (await page.locator('.signature canvas').boundingBox())!
-  await page.mouse.move(box.x + 40, box.y + 60)
-  await page.mouse.down()
-  for (let at = 0; at < 20; at++) await page.mouse.move(box.x + 40 + at * 8, box.y + 60 + Math.sin(at) * 30)
-  await page.mouse.up()
+  const canvas = page.locator('.signature canvas')
+  // Its sheet has come to rest.
+  await canvas.tap({ trial: true })
+  const { x, y } = (await canvas.boundingBox())!
+  await drag(
+    page,
+    Array.from({ length: 20 }, (_, at) => ({ x: x + 40 + at * 8, y: y + 60 + Math.sin(at) * 30 })),
+  )
 }

@@ -86,6 +86,6 @@ form.onsubmit = async (event) => {
   await showNews()
 }
 
-await showMenu()
-await showNews()
+void showMenu()
+void showNews()
 setInterval(showNews, 1500)

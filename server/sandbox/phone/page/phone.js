@@ -64,10 +64,13 @@ document.querySelector('#answer').onsubmit = async (event) => {
   await showTalks()
 }
 
-const codes = await ask('codes')
-document
-  .querySelector('#codes')
-  .replaceChildren(...codes.map(({ name, code }) => element('li', name, element('small', code))))
+async function showCodes() {
+  const codes = await ask('codes')
+  document
+    .querySelector('#codes')
+    .replaceChildren(...codes.map(({ name, code }) => element('li', name, element('small', code))))
+}
 const showAll = () => Promise.all([show(), showTalks()])
-await showAll()
+void showCodes()
+void showAll()
 setInterval(showAll, 1500)

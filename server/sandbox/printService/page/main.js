@@ -34,5 +34,5 @@ async function look() {
 
 jobs.addEventListener('change', () => show(sheets.find((sheet) => sheet.task === jobs.value)))
 addEventListener('resize', () => shown && show(sheets.find((sheet) => sheet.task === shown)))
-await look()
+void look()
 setInterval(look, 1500)

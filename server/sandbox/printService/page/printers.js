@@ -45,5 +45,5 @@ async function look() {
   shown = text
   place.replaceChildren(...JSON.parse(text).map(column))
 }
-await look()
+void look()
 setInterval(look, 1000)

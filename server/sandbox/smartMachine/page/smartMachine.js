@@ -76,5 +76,5 @@ async function show() {
       ),
     )
 }
-await show()
+void show()
 setInterval(show, 2000)

@@ -1,0 +1,34 @@
+// The journeys that show most, in a browser as old as the web views of shops: what works in today's may fail there.
+import { execFileSync } from 'node:child_process'
+import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs'
+import { resolve } from 'node:path'
+import { brotliDecompressSync } from 'node:zlib'
+
+const journeys = ['heldOrder', 'scanJobs']
+const folder = resolve('.cache/chrome88')
+const browser = `${folder}/chromium`
+/** A host that never answers costs two minutes, and not npm's five. */
+const options = { cwd: folder, stdio: 'pipe', timeout: 120_000, maxBuffer: Infinity }
+const run = (program, ...args) => execFileSync(program, args, options)
+
+/** An npm package contains it. The project doesn't depend on that, since who only starts the app would load it, too. */
+function install() {
+  if (`${process.platform} ${process.arch}` !== 'linux x64') throw new Error('It is made for Linux on x64.')
+  mkdirSync(folder, { recursive: true })
+  run('npm', 'pack', 'chrome-aws-lambda@5.5.0', '--prefer-offline', '--fetch-retries=0')
+  const packed = run('tar', '-xzOf', 'chrome-aws-lambda-5.5.0.tgz', 'package/bin/chromium.br')
+  writeFileSync(browser, brotliDecompressSync(packed), { mode: 0o755 })
+}
+
+try {
+  if (!existsSync(browser)) install()
+  run(browser, '--no-sandbox', '--dump-dom', 'about:blank')
+} catch (error) {
+  // Next time it is fetched anew.
+  rmSync(folder, { recursive: true, force: true })
+  console.log(`left out, since Chrome 88 can't be had here: ${error.message.split('\n')[0]}`)
+  process.exit()
+}
+process.env.CHROMIUM = browser
+process.argv.push(...journeys)
+await import('./run.mjs')
