@@ -22,7 +22,7 @@ function install() {
 
 try {
   if (!existsSync(browser)) install()
-  run(browser, '--no-sandbox', '--dump-dom', 'about:blank')
+  run(browser, '--no-sandbox', '--disable-gpu', '--dump-dom', 'about:blank')
 } catch (error) {
   // Next time it is fetched anew.
   rmSync(folder, { recursive: true, force: true })

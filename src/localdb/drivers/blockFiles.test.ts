@@ -112,7 +112,7 @@ test.each(stories)(
   'each piece that was answered as stored is there, and no other: %s, and the device dies',
   async (story) => {
     const window = await openWindow()
-    await window.run(file, [{ sql: 'CREATE TABLE piece (n, name)' }])
+    for (const name of ['other.db', 'copy.db', file]) await window.run(name, [{ sql: 'CREATE TABLE piece (n, name)' }])
     const stored: number[] = []
     for (const [piece, step] of story.split(' ').entries()) {
       if (step === 'lose') disk.rows = undefined

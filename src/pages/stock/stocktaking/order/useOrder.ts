@@ -108,8 +108,8 @@ export function useOrder(): Order {
       content: '盘点单本地明细数据加载失败',
       err,
     })
-    // Another window that holds the database has damaged nothing.
-    const isSound = err instanceof DbError && ['elsewhere', 'unsupported'].includes(err.code)
+    // Another window that holds the database has damaged nothing, and neither has a full disk.
+    const isSound = err instanceof DbError && ['elsewhere', 'unsupported', 'full'].includes(err.code)
     const content = isSound
       ? err.message
       : '盘点明细数据加载失败, 本地数据库可能已损坏。请勿卸载重装或清除数据, 立即联系客服处理!'
