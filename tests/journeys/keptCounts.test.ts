@@ -62,7 +62,7 @@ test('what was counted in an old web view is there after its update', async () =
   await openCount(old)
   for (let piece = 0; piece < 2; piece++) await typeCode(old, goods()[0].barcode)
   await old.getByRole('button', { name: '确定（2 件）' }).waitFor()
-  expect(await old.evaluate(() => indexedDB.databases())).toContainEqual({ name: 'localdb', version: 1 })
+  expect(await old.evaluate(() => caches.has('localdb'))).toBe(true)
   await old.context().close()
 
   const updated = await openOwnDevice(phone, folder)

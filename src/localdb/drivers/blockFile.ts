@@ -1,4 +1,4 @@
-/** In bytes. Above 64 KB Chrome would write each block into a file of its own. */
+/** In bytes. */
 export const blockSize = 16_384
 
 /** A file in this worker's memory, for SQLite's library: it has what that calls of the browser's own files. */
@@ -7,10 +7,10 @@ export class BlockFile {
   isOpen = false
   size = 0
   /** The size and the blocks as the disk has them. */
-  storedSize = 0
-  readonly stored: Uint8Array[] = []
+  private storedSize = 0
+  private readonly stored: Uint8Array<ArrayBuffer>[] = []
   /** The blocks that differ from it. */
-  readonly changed = new Map<number, Uint8Array>()
+  readonly changed = new Map<number, Uint8Array<ArrayBuffer>>()
 
   async createSyncAccessHandle() {
     this.isOpen = true
@@ -63,7 +63,13 @@ export class BlockFile {
     this.size = size
   }
 
-  /** The disk has taken all changes. */
+  /** The blocks that the disk lacks, or all of them. */
+  blocks(areAll: boolean) {
+    const all = new Map([...(areAll ? this.stored.entries() : []), ...this.changed])
+    return [...all].filter(([index, block]) => block && index * blockSize < this.size)
+  }
+
+  /** The disk has all changes. */
   keep() {
     for (const [index, block] of this.changed) this.stored[index] = block
     this.stored.length = Math.ceil(this.size / blockSize)

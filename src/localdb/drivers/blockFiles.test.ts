@@ -3,60 +3,26 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { loadSqlite } from '#test/localDatabase'
 import type { Driver } from './driver'
 
-/** The browser's IndexedDB. */
+/** The browser's cache storage. */
 class Disk {
-  /** By the text of their keys; none when the browser has deleted them. */
-  rows?: Map<string, unknown>
+  /** None when the browser has deleted them. */
+  entries?: Map<string, Blob>
   isFull = false
 
-  private table(rows: Map<string, unknown>, end: (error?: Error) => void) {
-    const changes: (() => void)[] = []
-    setTimeout(() => {
-      if (this.isFull && changes.length) return end(new DOMException('', 'QuotaExceededError'))
-      for (const change of changes) change()
-      end()
-    })
+  has = async () => !!this.entries
+
+  async open() {
+    const entries = (this.entries ??= new Map<string, Blob>())
     return {
-      put: (value: unknown, key: unknown) => changes.push(() => rows.set(JSON.stringify(key), structuredClone(value))),
-      delete: (key: unknown) => changes.push(() => rows.delete(JSON.stringify(key))),
-      openCursor() {
-        const left = [...rows]
-        const cursor = { result: null as object | null, onsuccess: () => {} }
-        const next = () =>
-          queueMicrotask(() => {
-            const row = left.shift()
-            cursor.result = row ? { key: JSON.parse(row[0]), value: row[1], continue: next } : null
-            cursor.onsuccess()
-          })
-        next()
-        return cursor
+      keys: async () => [...entries.keys()].map((url) => ({ url })),
+      match: async (url: string) => entries.has(url) && new Response(entries.get(url)),
+      delete: async ({ url }: Request) => entries.delete(url),
+      put: async (url: string, response: Response) => {
+        const content = await response.blob()
+        if (this.isFull) throw new DOMException('', 'QuotaExceededError')
+        entries.set(url, content)
       },
     }
-  }
-
-  databases = async () => (this.rows ? [{ name: 'localdb' }] : [])
-
-  open() {
-    const rows = this.rows ?? new Map()
-    const opened = () => {
-      this.rows = rows
-      request.onsuccess()
-    }
-    const transaction = () => {
-      const own = { error: {}, oncomplete: () => {}, onabort: () => {} }
-      const table = this.table(rows, (error) => (error ? own.onabort() : own.oncomplete()))
-      return Object.assign(own, { objectStore: () => table })
-    }
-    const createObjectStore = () => this.table(rows, (error) => (error ? request.onerror() : opened()))
-    const request = {
-      result: { transaction, createObjectStore, close: () => {} },
-      error: {},
-      onupgradeneeded: () => {},
-      onsuccess: () => {},
-      onerror: () => {},
-    }
-    setTimeout(() => (this.rows ? opened() : request.onupgradeneeded()))
-    return request
   }
 }
 
@@ -86,7 +52,7 @@ async function openWindow(): Promise<Driver> {
 beforeEach(() => {
   disk = new Disk()
   isLocked = false
-  vi.stubGlobal('indexedDB', disk)
+  vi.stubGlobal('caches', disk)
   vi.stubGlobal('navigator', { storage: {}, locks })
 })
 
@@ -115,7 +81,7 @@ test.each(stories)(
     for (const name of ['other.db', 'copy.db', file]) await window.run(name, [{ sql: 'CREATE TABLE piece (n, name)' }])
     const stored: number[] = []
     for (const [piece, step] of story.split(' ').entries()) {
-      if (step === 'lose') disk.rows = undefined
+      if (step === 'lose') disk.entries = undefined
       if (step === 'full' || step === 'free') disk.isFull = step === 'full'
       if (step === 'close') await window.close(file)
       if (step === 'add') {
@@ -128,12 +94,26 @@ test.each(stories)(
       }
       expect(await pieces(window)).toEqual(stored)
       // The app warns of what only it still has.
-      if (disk.isFull) expect(await window.keep!()).toBe(!!disk.rows)
+      if (disk.isFull) expect(await window.keep!()).toBe(!!disk.entries?.size)
     }
     isLocked = false
     expect(await pieces(await openWindow())).toEqual(stored)
   },
 )
+
+test('a device that lost its power while it wrote goes on with what it had before', async () => {
+  const window = await openWindow()
+  await window.run(file, [{ sql: 'CREATE TABLE piece (n, name)' }])
+  for (const piece of [1, 2, 3]) await add(window, piece)
+  const [url, content] = [...disk.entries!].at(-1)!
+  disk.entries!.set(url, content.slice(0, -1000))
+  isLocked = false
+  const next = await openWindow()
+  expect(await pieces(next)).toEqual([1, 2])
+  await add(next, 4)
+  isLocked = false
+  expect(await pieces(await openWindow())).toEqual([1, 2, 4])
+})
 
 test('another window can have the files once this one has closed them', async () => {
   const window = await openWindow()

@@ -1,69 +1,78 @@
 import { takeWindowLock } from '@/platform/takeWindowLock'
 import { BlockFile, blockSize } from './blockFile'
-import { callOf, DbError, driverFrom, inTurn, type Driver } from './driver'
+import { callOf, DbError, driverFrom, inTurn, type Call, type Driver, type Statement } from './driver'
 
 /*
  * Files for browsers that have none which SQLite can use: Chrome before 108, on Android before 109. They lie in this worker's memory,
- * and in blocks in IndexedDB. SQLite's library finds them where it looks for the browser's own.
+ * and SQLite's library finds them where it looks for the browser's own. What a call changes goes into the browser's cache storage as
+ * one entry, which is there as a whole or not at all. IndexedDB won't do: after a full disk, these browsers lose all that is in there.
  */
 
-/** Of the database in IndexedDB, its only table, and the lock of the window that has the files open. */
+/** Of the cache, and of the lock of the window that has the files open. */
 const name = 'localdb'
+const addressOf = (entry: number) => `/${name}/${entry}`
+const numberOf = ({ url }: Request) => Number(url.split('/').pop())
 
 /** This window's files, as long as one of them is open or may only be here: no other window can have them then. */
 let held: { files: Map<string, BlockFile>; letGo: () => void } | undefined
+/** The entries that make up the files, by their numbers: the first one has all blocks, the others what has changed since. */
+let entries: number[] = []
+/** How many blocks have changed since the first one. */
+let changes = 0
+/** The highest number that was ever given. */
+let last = 0
 
-/** Opened anew for each change: what the browser has deleted meanwhile is written again. */
-const openDisk = () =>
-  new Promise<IDBDatabase>((resolve, reject) => {
-    const request = indexedDB.open(name, 1)
-    request.onupgradeneeded = () => {
-      const table = request.result.createObjectStore(name)
-      for (const [path, { stored, storedSize }] of held?.files ?? []) {
-        stored.forEach((block, index) => table.put(block, [path, index]))
-        table.put(storedSize, [path])
-      }
-    }
-    request.onsuccess = () => resolve(request.result)
-    request.onerror = () => reject(request.error)
-  })
+/** The first line of an entry. Its blocks follow. */
+interface Head {
+  /** The entries before it, and how many blocks they have after the first. */
+  entries: number[]
+  changes: number
+  files: [path: string, size: number, blocks: number[]][]
+}
 
-/** Does `work` as a whole or not at all. */
-async function onDisk(mode: IDBTransactionMode, work: (table: IDBObjectStore) => void) {
-  const disk = await openDisk()
-  try {
-    const transaction = disk.transaction(name, mode, { durability: 'strict' })
-    try {
-      work(transaction.objectStore(name))
-    } catch (error) {
-      // Else its first half would stay.
-      transaction.abort()
-      throw error
+async function readEntry(cache: Cache, entry: number) {
+  const bytes = new Uint8Array(await (await cache.match(addressOf(entry)))!.arrayBuffer())
+  const end = bytes.indexOf(10)
+  return { head: JSON.parse(new TextDecoder().decode(bytes.subarray(0, end))) as Head, blocks: bytes.subarray(end + 1) }
+}
+
+/** The files as they were after this entry. */
+async function readAll(cache: Cache, entry: number) {
+  const newest = await readEntry(cache, entry)
+  const before = await Promise.all(newest.head.entries.map((one) => readEntry(cache, one)))
+  const files = new Map<string, BlockFile>()
+  for (const { head, blocks } of [...before, newest]) {
+    let at = 0
+    for (const [path, size, indexes] of head.files) {
+      const file = files.get(path) ?? new BlockFile()
+      files.set(path, file)
+      file.size = size
+      for (const index of indexes) file.changed.set(index, blocks.slice(at, (at += blockSize)))
+      file.keep()
     }
-    await new Promise<void>((resolve, reject) => {
-      transaction.oncomplete = () => resolve()
-      transaction.onabort = () => reject(transaction.error)
-    })
-  } finally {
-    disk.close()
+    if (at !== blocks.length) throw new Error('incomplete')
   }
+  entries = [...newest.head.entries, entry]
+  changes = newest.head.changes
+  return files
 }
 
 async function read() {
-  const files = new Map<string, BlockFile>()
-  await onDisk('readonly', (table) => {
-    const cursor = table.openCursor()
-    cursor.onsuccess = () => {
-      if (!cursor.result) return
-      const [path, index] = cursor.result.key as [string, number?]
-      const file = files.get(path) ?? new BlockFile()
-      files.set(path, file)
-      if (index === undefined) file.size = file.storedSize = cursor.result.value
-      else file.stored[index] = cursor.result.value
-      cursor.result.continue()
+  const cache = await caches.open(name)
+  const found = (await cache.keys()).map(numberOf).sort((one, other) => other - one)
+  last = found[0] ?? 0
+  entries = []
+  let problem: unknown
+  for (const entry of found) {
+    try {
+      return await readAll(cache, entry)
+    } catch (error) {
+      // The device has lost its power while this one was written.
+      problem ??= error
     }
-  })
-  return files
+  }
+  if (problem) throw problem
+  return new Map<string, BlockFile>()
 }
 
 async function take() {
@@ -95,22 +104,40 @@ const folder = {
   },
 }
 
+/** Not all that the newest whole entry replaces: that one gets lost when the device loses its power too early. */
+async function removeOld(cache: Cache, first: number) {
+  for (const request of await cache.keys()) if (numberOf(request) < first) await cache.delete(request)
+}
+
+async function writeEntry(cache: Cache, isLost: boolean) {
+  const files = [...held!.files]
+  const size = files.reduce((sum, [, file]) => sum + file.size, 0) / blockSize
+  const isWhole = isLost || changes > size + 500
+  const parts = files.map(([path, file]) => ({ path, size: file.size, blocks: file.blocks(isWhole) }))
+  const blocks = parts.flatMap((part) => part.blocks)
+  const head: Head = {
+    entries: isWhole ? [] : entries,
+    changes: isWhole ? 0 : changes + blocks.length,
+    files: parts.map((part) => [part.path, part.size, part.blocks.map(([index]) => index)]),
+  }
+  const content = new Blob([JSON.stringify(head), '\n', ...blocks.map(([, block]) => block)])
+  await cache.put(addressOf(++last), new Response(content))
+  for (const [, file] of files) file.keep()
+  if (isWhole && entries.length) void removeOld(cache, entries[0]).catch(() => {})
+  entries = [...head.entries, last]
+  changes = head.changes
+}
+
 /** Writes what has changed. Before the files are let go, or when asked, it looks whether the disk still has the others. */
 async function store(mustLook: boolean) {
   if (!held) return
   const files = [...held.files]
   const isOpen = files.some(([, file]) => file.isOpen)
-  if (mustLook || !isOpen || files.some(([, { changed }]) => changed.size)) {
-    await onDisk('readwrite', (table) => {
-      for (const [path, { changed, size }] of files) {
-        if (changed.size) table.put(size, [path])
-        for (const [index, block] of changed) {
-          if (index * blockSize < size) table.put(block, [path, index])
-          else table.delete([path, index])
-        }
-      }
-    })
-    for (const [, file] of files) file.keep()
+  const hasChanged = files.some(([, { changed }]) => changed.size)
+  if (mustLook || !isOpen || hasChanged) {
+    const cache = await caches.open(name)
+    const isLost = !entries.length || !(await cache.match(addressOf(entries[0])))
+    if (isLost || hasChanged) await writeEntry(cache, isLost)
   }
   if (isOpen) return
   held.letGo()
@@ -146,11 +173,16 @@ function closesFiles() {
 export async function needsBlocks() {
   if (!closesFiles()) return true
   try {
-    return (await indexedDB.databases()).some((database) => database.name === name)
+    return await caches.has(name)
   } catch {
     return false
   }
 }
+
+const onlyReads = (call: Call, args: unknown[]) =>
+  call === 'run'
+    ? (args[1] as Statement[]).every(({ sql }) => sql.startsWith('SELECT '))
+    : ['size', 'read', 'close'].includes(call)
 
 /** Gives SQLite these files. What a call has changed is on the disk before its answer. */
 export function onBlocks(driver: Driver): Driver {
@@ -174,8 +206,8 @@ export function onBlocks(driver: Driver): Driver {
         if (undo()) {
           // SQLite still remembers it, also in a database that this call was not about.
           for (const file of used) await driver.close(file)
-          // What a closed database should have written is still in its log.
-          if (call !== 'close') throw new DbError('full', String(error))
+          // To read a database, SQLite creates its log. What a closed one should have written is still in there.
+          if (!onlyReads(call, args)) throw new DbError('full', String(error))
         }
       }
       return answer
