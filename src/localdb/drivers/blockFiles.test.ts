@@ -16,11 +16,11 @@ class Disk {
     return {
       keys: async () => [...entries.keys()].map((url) => ({ url })),
       match: async (url: string) => entries.has(url) && new Response(entries.get(url)),
-      delete: async ({ url }: Request) => entries.delete(url),
+      delete: async (request: Request | string) => entries.delete(typeof request === 'string' ? request : request.url),
       put: async (url: string, response: Response) => {
-        const content = await response.blob()
+        entries.set(url, await response.blob())
+        // What is refused may be there all the same.
         if (this.isFull) throw new DOMException('', 'QuotaExceededError')
-        entries.set(url, content)
       },
     }
   }

@@ -24,8 +24,9 @@ let last = 0
 
 /** The first line of an entry. Its blocks follow. */
 interface Head {
-  /** The entries before it, and how many blocks they have after the first. */
+  /** The entries before it. */
   entries: number[]
+  /** How many blocks have changed since the first of them. */
   changes: number
   files: [path: string, size: number, blocks: number[]][]
 }
@@ -39,9 +40,11 @@ async function readEntry(cache: Cache, entry: number) {
 /** The files as they were after this entry. */
 async function readAll(cache: Cache, entry: number) {
   const newest = await readEntry(cache, entry)
-  const before = await Promise.all(newest.head.entries.map((one) => readEntry(cache, one)))
   const files = new Map<string, BlockFile>()
-  for (const { head, blocks } of [...before, newest]) {
+  entries = [...newest.head.entries, entry]
+  for (const one of entries) {
+    // Never all at once: a browser that runs out of file handles takes entries for damaged, and deletes them.
+    const { head, blocks } = one === entry ? newest : await readEntry(cache, one)
     let at = 0
     for (const [path, size, indexes] of head.files) {
       const file = files.get(path) ?? new BlockFile()
@@ -52,7 +55,6 @@ async function readAll(cache: Cache, entry: number) {
     }
     if (at !== blocks.length) throw new Error('incomplete')
   }
-  entries = [...newest.head.entries, entry]
   changes = newest.head.changes
   return files
 }
@@ -71,7 +73,7 @@ async function read() {
       problem ??= error
     }
   }
-  if (problem) throw problem
+  if (problem) throw new DbError('damaged', String(problem))
   return new Map<string, BlockFile>()
 }
 
@@ -85,7 +87,7 @@ async function take() {
     return held.files
   } catch (error) {
     letGo()
-    throw new DbError('full', String(error))
+    throw error instanceof DbError ? error : new DbError('full', String(error))
   }
 }
 
@@ -112,7 +114,7 @@ async function removeOld(cache: Cache, first: number) {
 async function writeEntry(cache: Cache, isLost: boolean) {
   const files = [...held!.files]
   const size = files.reduce((sum, [, file]) => sum + file.size, 0) / blockSize
-  const isWhole = isLost || changes > size + 500
+  const isWhole = isLost || changes > size + 100
   const parts = files.map(([path, file]) => ({ path, size: file.size, blocks: file.blocks(isWhole) }))
   const blocks = parts.flatMap((part) => part.blocks)
   const head: Head = {
@@ -121,7 +123,14 @@ async function writeEntry(cache: Cache, isLost: boolean) {
     files: parts.map((part) => [part.path, part.size, part.blocks.map(([index]) => index)]),
   }
   const content = new Blob([JSON.stringify(head), '\n', ...blocks.map(([, block]) => block)])
-  await cache.put(addressOf(++last), new Response(content))
+  const address = addressOf(++last)
+  try {
+    await cache.put(address, new Response(content))
+  } catch (error) {
+    // It may be there nevertheless.
+    await cache.delete(address).catch(() => {})
+    throw error
+  }
   for (const [, file] of files) file.keep()
   if (isWhole && entries.length) void removeOld(cache, entries[0]).catch(() => {})
   entries = [...head.entries, last]
