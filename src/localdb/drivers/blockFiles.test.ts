@@ -7,7 +7,8 @@ import type { Driver } from './driver'
 class Disk {
   /** None when the browser has deleted them. */
   entries?: Map<string, Blob>
-  isFull = false
+  /** For one more entry, in bytes. */
+  room = Infinity
 
   has = async () => !!this.entries
 
@@ -18,9 +19,10 @@ class Disk {
       match: async (url: string) => entries.has(url) && new Response(entries.get(url)),
       delete: async (request: Request | string) => entries.delete(typeof request === 'string' ? request : request.url),
       put: async (url: string, response: Response) => {
-        entries.set(url, await response.blob())
+        const content = await response.blob()
         // What is refused may be there all the same.
-        if (this.isFull) throw new DOMException('', 'QuotaExceededError')
+        entries.set(url, content)
+        if (content.size > this.room) throw new DOMException('', 'QuotaExceededError')
       },
     }
   }
@@ -64,11 +66,13 @@ const add = (window: Driver, piece: number) =>
 const pieces = async (window: Driver) =>
   (await window.run(file, [{ sql: 'SELECT n FROM piece' }]))[0].map(({ n }) => Number(n))
 
-/** `add` scans a piece; `lose`: the browser deletes all it has stored, as it may with a full disk. */
+/** `add` scans a piece; `lose`: the browser deletes all it has stored, as it may with a full disk; `tight`: it has room for a few. */
+const rooms: Record<string, number> = { full: 0, tight: 15_000_000, free: Infinity }
 const stories = [
   'add add full add add free add',
   'add full add close add free add',
   'add full close free add',
+  'add add add add add add tight add add add add add add add',
   'add lose add',
   'add lose close',
   'add lose full add free close',
@@ -82,19 +86,19 @@ test.each(stories)(
     const stored: number[] = []
     for (const [piece, step] of story.split(' ').entries()) {
       if (step === 'lose') disk.entries = undefined
-      if (step === 'full' || step === 'free') disk.isFull = step === 'full'
+      if (step in rooms) disk.room = rooms[step]
       if (step === 'close') await window.close(file)
       if (step === 'add') {
         const answer = await add(window, piece).then(
           () => 'stored',
           ({ code }) => code,
         )
-        expect(answer).toBe(disk.isFull ? 'full' : 'stored')
+        expect(answer).toBe(!disk.room ? 'full' : 'stored')
         if (answer === 'stored') stored.push(piece)
       }
       expect(await pieces(window)).toEqual(stored)
       // The app warns of what only it still has.
-      if (disk.isFull) expect(await window.keep!()).toBe(!!disk.entries?.size)
+      if (!disk.room) expect(await window.keep!()).toBe(!!disk.entries?.size)
     }
     isLocked = false
     expect(await pieces(await openWindow())).toEqual(stored)

@@ -17,7 +17,7 @@ const numberOf = ({ url }: Request) => Number(url.split('/').pop())
 let held: { files: Map<string, BlockFile>; letGo: () => void } | undefined
 /** The entries that make up the files, by their numbers: the first one has all blocks, the others what has changed since. */
 let entries: number[] = []
-/** How many blocks have changed since the first one. */
+/** How many blocks have changed since the first one, or since the disk refused another one like it. */
 let changes = 0
 /** The highest number that was ever given. */
 let last = 0
@@ -26,7 +26,6 @@ let last = 0
 interface Head {
   /** The entries before it. */
   entries: number[]
-  /** How many blocks have changed since the first of them. */
   changes: number
   files: [path: string, size: number, blocks: number[]][]
 }
@@ -129,7 +128,10 @@ async function writeEntry(cache: Cache, isLost: boolean) {
   } catch (error) {
     // It may be there nevertheless.
     await cache.delete(address).catch(() => {})
-    throw error
+    if (isLost || !isWhole) throw error
+    // There may still be room for what has changed.
+    changes = 0
+    return writeEntry(cache, false)
   }
   for (const [, file] of files) file.keep()
   if (isWhole && entries.length) void removeOld(cache, entries[0]).catch(() => {})

@@ -55,9 +55,9 @@ export class FilePool {
         this.pool = await (this.pool ? this.pool.unpauseVfs() : this.install())
         this.areEnded = false
         this.patience = this.patienceAtFirst
-        // Without the logs that were left open: a full disk has no room for more files, and could else not be read.
+        // A log for each database, and two to spare. A full disk has no room for more than that, and could else not be read.
         const databases = this.pool.getFileNames().filter((name) => !name.endsWith('-wal'))
-        await this.pool.reserveMinimumCapacity(databases.length + 5)
+        await this.pool.reserveMinimumCapacity(databases.length * 2 + 2)
         return this.pool
       } catch (error) {
         // The browser has deleted them meanwhile: their data is lost, and new files are needed. Ended ones are still there.
