@@ -55,7 +55,7 @@ export class FilePool {
         this.pool = await (this.pool ? this.pool.unpauseVfs() : this.install())
         this.areEnded = false
         this.patience = this.patienceAtFirst
-        // A log for each database, and two to spare. A full disk has no room for more than that, and could else not be read.
+        // A log for each database, and two to spare: a full disk has no room for more.
         const databases = this.pool.getFileNames().filter((name) => !name.endsWith('-wal'))
         await this.pool.reserveMinimumCapacity(databases.length * 2 + 2)
         return this.pool
