@@ -83,8 +83,7 @@ test('a customer sees their own orders: pending deliveries, when each receipt ha
   await page.getByText('上月', { exact: true }).filter({ visible: true }).click()
   await cardOf(page, '宁波天一店').click()
   // On the first of a month the latest orders of the last one are still on their way.
-  await cardOf(page, 'MD').waitFor()
-  await page.locator('.list-card', { hasText: 'MD' }).filter({ visible: true }).last().click()
+  await page.locator('.list-card', { hasText: 'MD' }).filter({ visible: true }).nth(2).click()
   await page.getByText('预计付款日期').nth(1).waitFor()
   expect(await page.locator('.cells', { hasText: '调拨入库单号' }).count()).toBe(2)
   await look(page, 'customer-payment-dates')
