@@ -1,21 +1,41 @@
+import { scanPageOf } from '@/bills/goods'
 import { FLOAT_CALC } from '@/common'
+import { countedScans, selectInformation } from '@/localdb'
 import { dialogs, withLoading } from '@/platform'
-import { deviceId } from '@/scan'
+import { codesLeftOn, deviceId } from '@/scan'
 import { codedPieces, countedPlaces, ownPieces, unsentPieces, type CountedPlace } from '../counts/sentLines'
 import { lastSubmission } from '../counts/submissionCopy'
-import type { Order } from '../order'
+import { byZones, type Order } from '../order'
 import { notCounted, submittedLines, submittedQty, vanishedPieces, type SubmittedLine } from './submittedLines'
 
+/** An app that was killed may have shown pieces that it couldn't store any more. Their scan page counts them when it opens. */
+export async function uncounted({ header, t }: Order, zones: string[]) {
+  const nameOf = (zone: string) => scanPageOf(`${header.billCode}/${zone}`)
+  const left = await codesLeftOn(zones.map(nameOf), countedScans)
+  const zone = zones.find((place) => nameOf(place) === left?.name)
+  if (left && zone) return t('codesLeftInZone', '分区{0}还有 {1} 个条码没有计入，请先打开它的扫描页', zone, left.count)
+  return left && t('codesLeftToCount', '还有 {0} 个条码没有计入，请先打开扫描页', left.count)
+}
+
+/** The places that have a scan page in this order: its zones, or the lines outside. */
+async function placesToScan({ header: { billCode }, mode }: Order) {
+  if (mode !== byZones) return ['']
+  return (await selectInformation('stocktakingZoneRecord', { billCode })).map(({ locationCode }) => locationCode)
+}
+
 /**
- * The places that were never submitted from here, for the user to decide about. Where submitted ones have changed since, the
- * action is refused.
+ * The places that were never submitted from here, for the user to decide about. The action is refused where submitted ones have
+ * changed since, or a scan page still has pieces that this user may count.
  */
-export async function placesNotSent({ header, t }: Order, action: string) {
-  const { billCode } = header
+export async function placesNotSent(order: Order, action: string) {
+  const { billCode } = order.header
   const [places, last] = await Promise.all([countedPlaces(billCode), lastSubmission(billCode)])
-  if (!last?.isOpen && !places.some((place) => place.isSent && place.isChanged))
-    return places.filter((place) => !place.isSent && place.newQty)
-  await dialogs.alert(t('stocktakingOrderTips10', '数据尚未提交，不能{0}!', action))
+  const isChanged = last?.isOpen || places.some((place) => place.isSent && place.isChanged)
+  const fault = isChanged
+    ? order.t('stocktakingOrderTips10', '数据尚未提交，不能{0}!', action)
+    : order.isModifiable && (await uncounted(order, await placesToScan(order)))
+  if (!fault) return places.filter((place) => !place.isSent && place.newQty)
+  await dialogs.alert(fault)
   return undefined
 }
 

@@ -1,12 +1,10 @@
 import { reactive } from 'vue'
 import { showError } from '@/api'
 import { hasBatches } from '@/batches'
-import { scanPageOf } from '@/bills/goods'
 import { serverTime } from '@/common'
 import { useAlone } from '@/components'
-import { countedScans } from '@/localdb'
 import { dialogs, toast, withLoading } from '@/platform'
-import { codesLeftOn, deviceId } from '@/scan'
+import { deviceId } from '@/scan'
 import { kept } from '@/store'
 import { addEmptyBatches } from '../counts/linesFromOffice'
 import { loweredSince, ownPieces } from '../counts/sentLines'
@@ -16,6 +14,7 @@ import type { GoodsCheck, ZoneRow, Zones } from '../modules'
 import { byZones, isWhole, quantityOf, type Order } from '../order'
 import { isUnchanged } from '../reread'
 import { stocktakingOrderSubmitType } from './kept'
+import { uncounted } from './losses'
 import { append, overwrite, type SubmitType } from './submissionPages'
 import { colleaguesPieces, submittedLines, vanishedPieces } from './submittedLines'
 import { notTicked, type Sender } from './useSender'
@@ -82,16 +81,6 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     return false
   }
 
-  /** An app that was killed may have shown pieces that it couldn't store any more. Their scan page counts them when it opens. */
-  async function uncounted() {
-    const nameOf = (zone: string) => scanPageOf(`${order.header.billCode}/${zone}`)
-    const left = await codesLeftOn(places().map(nameOf), countedScans)
-    const zone = places().find((place) => nameOf(place) === left?.name)
-    if (left && zone)
-      return t('codesLeftInZone', '分区{0}还有 {1} 个条码没有计入，请先打开它的扫描页', zone, left.count)
-    return left && t('codesLeftToCount', '还有 {0} 个条码没有计入，请先打开扫描页', left.count)
-  }
-
   async function start(chosen?: SubmitType) {
     let submitType = chosen
     if (!order.isModifiable || !order.id) return
@@ -106,7 +95,7 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
       submitType = sender.left ? rest.submitType : (submitType ?? rest.submitType)
     }
 
-    const found = fault() ?? (await uncounted())
+    const found = fault() ?? (await uncounted(order, places()))
     if (found) return toast(found)
     if (!(await areLinesFine())) return
     if (!isWhole(order.header) && !(await isUnchanged(order).catch(showError))) return

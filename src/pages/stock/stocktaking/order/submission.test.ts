@@ -603,12 +603,23 @@ test('a line without its batch stops a submission and is named, in a zone too', 
   expect([page.text().includes('覆盖'), sent('AppUpdate')]).toEqual([false, []])
 })
 
-test('pieces that a killed app had no time to count hold up the submission, until their scan page has counted them', async () => {
+test('pieces that a killed app had no time to count hold up submission and review, until their scan page has counted them', async () => {
+  const codes = { waiting: [{ code: '691', at: 5, timestamp: 5, source: 'HID_KEYBOARD' }], refused: [] }
   await insertSql('stocktakingDetail', lineOf(1, 2))
   await open()
-  const codes = 'codes:scanPage/PD7/'
-  storage.set(codes, { waiting: [{ code: '691', at: 5, timestamp: 5, source: 'HID_KEYBOARD' }], refused: [] })
+  storage.set('codes:scanPage/PD7/', codes)
   await page.tap('提交')
   await settled(() => page.find('还有 1 个条码没有计入，请先打开扫描页'))
   expect(page.text()).not.toContain('追加')
+  await page.tap('送审')
+  await settled(() => page.find('确定'))
+  page.close()
+
+  await insertSql('stocktakingZoneRecord', { billCode: 'PD7', locationCode: 'A', selected: 1, frozen: 0 })
+  await open({ [`${service}/Get`]: { ...header, zoning: true } })
+  storage.set('codes:scanPage/PD7/A', codes)
+  await page.tap('送审')
+  await settled(() => page.find('分区A还有 1 个条码没有计入，请先打开它的扫描页'))
+  await page.tap('确定')
+  expect(sent('Send')).toEqual([])
 })
