@@ -119,6 +119,17 @@ test('a device that lost its power while it wrote goes on with what it had befor
   expect(await pieces(await openWindow())).toEqual([1, 2, 4])
 })
 
+test('a read that fails once at the start costs no piece', async () => {
+  const window = await openWindow()
+  await window.run(file, [{ sql: 'CREATE TABLE piece (n, name)' }])
+  for (const piece of [1, 2]) await add(window, piece)
+  isLocked = false
+  const cache = await disk.open()
+  const match = vi.fn(cache.match).mockRejectedValueOnce(new Error('out of memory'))
+  vi.spyOn(disk, 'open').mockResolvedValueOnce({ ...cache, match })
+  expect(await pieces(await openWindow())).toEqual([1, 2])
+})
+
 test('another window can have the files once this one has closed them', async () => {
   const window = await openWindow()
   await window.run(file, [{ sql: 'CREATE TABLE piece (n, name)' }])

@@ -64,7 +64,8 @@ async function read() {
   last = found[0] ?? 0
   entries = []
   let problem: unknown
-  for (const entry of found) {
+  // The newest one twice: a read that fails once would cost the last piece.
+  for (const entry of [...found.slice(0, 1), ...found]) {
     try {
       return await readAll(cache, entry)
     } catch (error) {
