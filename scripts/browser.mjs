@@ -3,7 +3,15 @@ import { accessSync, constants } from 'node:fs'
 import { delimiter, resolve } from 'node:path'
 
 /** The first one, without windows and menus of its own, takes two thirds of the time. */
-const names = ['chromium-headless-shell', 'chromium', 'google-chrome']
+const names = [
+  'chromium-headless-shell',
+  'chromium',
+  'google-chrome',
+  // Macs and Windows don't have theirs in PATH.
+  '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
+  'C:\\Program Files\\Google\\Chrome\\Application\\chrome.exe',
+  'C:\\Program Files (x86)\\Microsoft\\Edge\\Application\\msedge.exe',
+]
 
 function isProgram(path) {
   try {
@@ -14,9 +22,10 @@ function isProgram(path) {
   }
 }
 
-/** Its full path: what `CHROMIUM` names, else what is installed, if anything. */
+/** Its full path: what `CHROMIUM` names, else what is installed, if anything. Without one Playwright starts its own. */
 export function findBrowser() {
-  const folders = (process.env.PATH ?? '').split(delimiter)
+  // Ubuntu's snap has a /tmp of its own, and wouldn't find the tests' files there.
+  const folders = (process.env.PATH ?? '').split(delimiter).filter((folder) => folder !== '/snap/bin')
   const named = process.env.CHROMIUM
   if (named?.includes('/')) return resolve(named)
   return (named ? [named] : names).flatMap((name) => folders.map((folder) => resolve(folder, name))).find(isProgram)

@@ -1,5 +1,5 @@
 // Installs what the project needs and this machine lacks.
-import { execFileSync, spawnSync } from 'node:child_process'
+import { execFileSync, execSync, spawnSync } from 'node:child_process'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { findBrowser } from './browser.mjs'
 
@@ -11,28 +11,34 @@ export function installPackages() {
   const wanted = readFileSync('package-lock.json', 'utf8')
   if (existsSync(mark) && readFileSync(mark, 'utf8') === wanted) return
   console.log('Installing packages…')
-  run('npm', 'ci', '--loglevel=error')
+  // By a shell: on Windows npm and npx are scripts.
+  execSync('npm ci --loglevel=error', { stdio: 'inherit' })
   writeFileSync(mark, wanted)
 }
 
-/** Macs come with Chinese fonts, and mostly without the program that lists them. */
-const hasChineseFont = () => process.platform === 'darwin' || has('sh', '-c', 'fc-list :lang=zh | grep -q .')
+/** Macs and Windows come with Chinese fonts, and mostly without the program that lists them. */
+const hasChineseFont = () => process.platform !== 'linux' || has('sh', '-c', 'fc-list :lang=zh | grep -q .')
 
 /** A browser and a Chinese font for the tests. Where this can't install them it says what to install. */
 export function installBrowser() {
   const missing = []
   if (!findBrowser()) missing.push('chromium-headless-shell')
-  if (!hasChineseFont()) missing.push('fonts-noto-cjk')
+  const hasFont = hasChineseFont()
+  if (!hasFont) missing.push('fonts-noto-cjk')
   if (!missing.length) return
-  if (process.getuid?.() === 0 && has('apt-get', '--version')) {
+  // Ubuntu has no such browser.
+  if (process.getuid?.() === 0 && has('grep', '-qx', 'ID=debian', '/etc/os-release')) {
     // Without fontconfig nobody could tell next time that the font is there.
     if (!has('fc-list', '--version')) missing.push('fontconfig')
     run('apt-get', 'update', '-qq')
     run('apt-get', 'install', '-y', '-qq', '--no-install-recommends', ...missing)
     return
   }
-  console.error(
-    `The tests need a browser and a Chinese font. Please install: ${missing.join(', ')} (or name a browser in CHROMIUM).`,
-  )
+  // Playwright has a browser of its own. Once it is there, this takes half a second.
+  const install = 'npx playwright-core install --only-shell chromium'
+  if (hasFont && spawnSync(install, { shell: true, stdio: 'inherit' }).status === 0) return
+  console.error(`The tests need a browser and a Chinese font. Please install them:
+  Debian and Ubuntu: ${install} --with-deps
+  elsewhere: Google Chrome (or name another browser in CHROMIUM) and Noto Sans CJK`)
   process.exit(1)
 }

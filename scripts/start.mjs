@@ -1,5 +1,5 @@
 // npm start: installs and builds what is missing or old, then serves the app.
-import { execFileSync, spawn } from 'node:child_process'
+import { execSync, spawn } from 'node:child_process'
 import { existsSync, readdirSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { installPackages } from './install.mjs'
@@ -14,7 +14,7 @@ const newest = (path) =>
 installPackages()
 if (!existsSync('dist/index.html') || statSync('dist/index.html').mtimeMs < Math.max(...sources.map(newest))) {
   console.log('Building the app…')
-  execFileSync('npx', ['vite', 'build', '--logLevel', 'warn', '--bypass-lock'], { stdio: 'inherit' })
+  execSync('npx vite build --logLevel warn --bypass-lock', { stdio: 'inherit' })
 }
 const server = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts'], { stdio: 'inherit' })
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => server.kill(signal))

@@ -70,5 +70,5 @@ export function createServer(options: ServerOptions) {
 
 /** Built files have a hash in their names and never change; the browser must check the others each time. */
 function cacheForGood(path: string, context: { header: (name: string, value: string) => void }) {
-  context.header('Cache-Control', /\/assets\//.test(path) ? 'public, max-age=31536000, immutable' : 'no-cache')
+  context.header('Cache-Control', /[\\/]assets[\\/]/.test(path) ? 'public, max-age=31536000, immutable' : 'no-cache')
 }
