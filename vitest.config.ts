@@ -30,11 +30,15 @@ const twoThreads: Plugin = {
   },
 }
 
+/** Node has an empty `localStorage` from 25 on, which hides the document's outside of `vmThreads`. */
+export const withoutStorage = process.allowedNodeEnvironmentFlags.has('--webstorage') ? ['--no-webstorage'] : []
+
 // Threads have the time zone with which their process began.
 process.env.TZ ??= 'Asia/Shanghai'
 
 export default defineConfig({
-  plugins: [vue(), tablerIcons(), twoThreads],
+  // Pictures' addresses stay as they are: on Windows there is no module "/icon.svg".
+  plugins: [vue({ template: { transformAssetUrls: false } }), tablerIcons(), twoThreads],
   resolve: { alias: { '@': here('./src'), '#test': here('./tests/support') } },
   test: {
     // A thread keeps the modules that it has compiled for its next files.
@@ -63,7 +67,10 @@ export default defineConfig({
         extends: true,
         test: { name: 'app', ...page, include: [clock, 'src/**/*.test.ts'], exclude: [...plain, ...alone] },
       },
-      { extends: true, test: { name: 'alone', ...page, include: [clock, ...alone], pool: 'forks' } },
+      {
+        extends: true,
+        test: { name: 'alone', ...page, include: [clock, ...alone], pool: 'forks', execArgv: withoutStorage },
+      },
     ],
   },
 })

@@ -9,40 +9,43 @@ installBrowser()
 
 /** Side by side: the types need one core for a minute. */
 const quick = [
-  ['types', ['vue-tsc', '--build']],
-  ['format', ['oxfmt', '--check']],
-  ['lint', ['oxlint', '--deny-warnings']],
-  ['promises', ['oxlint', '--type-aware', '-A', 'all', '-D', 'typescript/no-floating-promises']],
-  ['rooms', ['node', 'scripts/rooms.mjs']],
-  ['texts', ['node', 'scripts/texts.mjs', '--check']],
-  ['orders', ['vitest', 'run', '--config', 'tests/orders/vitest.config.ts']],
-  ['build', ['vite', 'build', '--logLevel', 'warn', '--bypass-lock'], { UNCOMPRESSED: 'yes' }],
+  ['types', 'vue-tsc --build'],
+  ['format', 'oxfmt --check'],
+  ['lint', 'oxlint --deny-warnings'],
+  ['promises', 'oxlint --type-aware -A all -D typescript/no-floating-promises'],
+  ['rooms', 'node scripts/rooms.mjs'],
+  ['texts', 'node scripts/texts.mjs --check'],
+  ['orders', 'vitest run --config tests/orders/vitest.config.ts'],
+  ['build', 'vite build --logLevel warn --bypass-lock', { UNCOMPRESSED: 'yes' }],
 ]
 const nextYear = new Date().getFullYear() + 1
+/** Where changes land, one of the two whole runs has the newest Node, which new users install. */
+const newestNode = process.env.CI ? 'npx -y -p node@latest -- ' : ''
 /** One after the other: each of them takes the whole machine. */
 const long = [
-  ['tests', ['vitest', 'run']],
-  ['values in UTC', ['vitest', 'run', 'src/common'], { TZ: 'UTC' }],
+  ['tests', 'vitest run'],
+  ['values in UTC', 'vitest run src/common', { TZ: 'UTC' }],
   // What passes today may fail on another day: `tests/support/clock.mjs`.
-  ['tests on 1 January', ['vitest', 'run'], { CLOCK: `${nextYear}-01-01T02:00Z` }],
+  ['tests on 1 January', `${newestNode}vitest run`, { CLOCK: `${nextYear}-01-01T02:00Z` }],
   // This leap day is a Monday as well, and in the shops the last evening of the month.
-  [
-    'reports on 29 February',
-    ['vitest', 'run', 'clock', 'server', 'src/common', 'src/reports'],
-    { CLOCK: '2044-02-29T15:30Z' },
-  ],
-  ['old web views', ['node', 'scripts/oldWebViews.mjs']],
-  ['journeys in an old web view', ['node', 'tests/journeys/oldBrowser.mjs']],
-  ['walks', ['node', '--import', 'tsx', 'tests/walks/run.ts', 'test']],
+  ['reports on 29 February', 'vitest run clock server src/common src/reports', { CLOCK: '2044-02-29T15:30Z' }],
+  ['old web views', 'node scripts/oldWebViews.mjs'],
+  ['journeys in an old web view', 'node tests/journeys/oldBrowser.mjs'],
+  ['walks', 'node --import tsx tests/walks/run.ts test'],
   // At the end, where everybody sees which of them needed a second try.
-  ['journeys', ['node', 'tests/journeys/run.mjs']],
+  ['journeys', 'node tests/journeys/run.mjs'],
 ]
 
 const failed = []
 /** Runs a step to its end. One beside others is only heard then, so that their lines don't mix. */
 async function run([name, command, env], isAlone) {
   const began = Date.now()
-  const step = spawn('npx', command, { stdio: isAlone ? 'inherit' : 'pipe', env: { ...process.env, ...env } })
+  // By a shell: on Windows the tools are scripts. `npm test` has told it where they are.
+  const step = spawn(command, {
+    shell: true,
+    stdio: isAlone ? 'inherit' : 'pipe',
+    env: { ...process.env, ...env },
+  })
   const output = []
   for (const stream of [step.stdout, step.stderr]) stream?.on('data', (bytes) => output.push(bytes))
   const [status, signal] = await once(step, 'close')

@@ -1,11 +1,13 @@
 import { fileURLToPath } from 'node:url'
+import { normalizePath } from 'vite'
 import { defineConfig } from 'vitest/config'
-import shared from '../../vitest.config.ts'
+import shared, { withoutStorage } from '../../vitest.config.ts'
 
 const { projects: _, pool: _threads, ...test } = shared.test!
 
 /** The sandbox, and nothing else in whose path there is a folder of this name. */
-const server = new RegExp(`^${fileURLToPath(new URL('../../server/', import.meta.url)).replace(/\W/g, '\\$&')}`)
+const folder = normalizePath(fileURLToPath(new URL('../../server/', import.meta.url)))
+const server = new RegExp(`^${folder.replace(/\W/g, '\\$&')}`)
 
 /** The real pages in a document, with the sandbox beside them, which Node loads by itself as it does for `npm start`. */
 export default defineConfig({
@@ -14,7 +16,7 @@ export default defineConfig({
     ...test,
     environment: 'happy-dom',
     include: ['tests/orders/*.test.ts'],
-    execArgv: ['--import', 'tsx', '--import', new URL('../support/clock.mjs', import.meta.url).href],
+    execArgv: [...withoutStorage, '--import', 'tsx', '--import', new URL('../support/clock.mjs', import.meta.url).href],
     server: { deps: { external: [server] } },
     retry: 0,
     // Leaving out steps takes its time.

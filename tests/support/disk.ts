@@ -164,8 +164,9 @@ export function openWindow(disk: Disk, load: () => Promise<Sqlite3Static>, patie
       FileSystemHandle: Object,
       FileSystemDirectoryHandle: Object,
       FileSystemFileHandle: FileHandle,
-      navigator: globalThis.navigator ?? {},
     })
+    // Node has one of its own from 21 on, which can't be replaced.
+    if (!globalThis.navigator) Object.assign(globalThis, { navigator: {} })
     Object.defineProperty(globalThis.navigator, 'storage', {
       configurable: true,
       value: {
