@@ -1,6 +1,6 @@
 // Checks in which direction files import each other, in the app and in the server.
 import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs'
-import { dirname, join } from 'node:path'
+import { dirname, join } from 'node:path/posix'
 
 /** Types may point both ways: nothing is left of them when the program runs. */
 const valueImport = /^(?:import|export) (?!type\b)[^'"()]*?from '((?:@\/|\.)[^']*)'/gm
@@ -38,6 +38,7 @@ export function importFaults() {
     done.add(file)
   }
   for (const room of ['server', 'src'])
-    for (const name of readdirSync(room, { recursive: true })) if (/\.(ts|vue)$/.test(name)) visit(join(room, name), [])
+    for (const name of readdirSync(room, { recursive: true }))
+      if (/\.(ts|vue)$/.test(name)) visit(join(room, name.replaceAll('\\', '/')), [])
   return faults
 }

@@ -1,6 +1,6 @@
 // Rooms that are too big for one index: each of their folders has its own, and stands in a layer.
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
-import { join, relative, resolve } from 'node:path'
+import { join, relative, resolve } from 'node:path/posix'
 
 /** The folders in the order of the README's first table: each uses those above it. */
 const layersOf = (room) =>

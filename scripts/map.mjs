@@ -1,6 +1,6 @@
 // Checks what leads people through the code: the map in ARCHITECTURE.md, and the files that the READMEs name.
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
-import { dirname, join } from 'node:path'
+import { dirname, join } from 'node:path/posix'
 
 /** What stands in backquotes or is linked to, and may be a file or a folder. */
 const namesIn = (text) => [...text.matchAll(/(?:`|\]\()([\w@.][\w@./-]*)[`)]/g)].map(([, name]) => name)
@@ -40,7 +40,7 @@ const headOf = (text) => /^\/\*\*[^]*?\*\//.exec(text)?.[0] ?? ''
  */
 export function readmeFaults() {
   const files = ['src', 'server', 'scripts', 'tests'].flatMap((top) =>
-    readdirSync(top, { recursive: true }).map((name) => join(top, name)),
+    readdirSync(top, { recursive: true }).map((name) => join(top, name.replaceAll('\\', '/'))),
   )
   const faults = []
   const guides = files.filter((file) => /\/(README\.md|index\.ts)$/.test(file))

@@ -1,7 +1,7 @@
 // Shop terminals keep the web view they were sold with. This looks through the built app for script and
 // style that Chrome 87 doesn't know.
 import { readdirSync, readFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { join } from 'node:path/posix'
 import { parseAst } from 'vite'
 import { missingCalls } from './polyfills.mjs'
 

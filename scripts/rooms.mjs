@@ -1,6 +1,6 @@
 // Checks that each room of src/ uses only the rooms it may: see ARCHITECTURE.md.
 import { readdirSync, readFileSync, statSync } from 'node:fs'
-import { dirname, join, relative, resolve } from 'node:path'
+import { dirname, join, relative, resolve } from 'node:path/posix'
 import { importFaults } from './imports.mjs'
 import { indexFaults, layered, layerFault } from './layers.mjs'
 import { mapFaults, readmeFaults } from './map.mjs'

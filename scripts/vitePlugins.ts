@@ -16,7 +16,7 @@ export const sandbox = (): Plugin => ({
   configureServer(vite) {
     let made: Promise<ReturnType<(typeof import('../server/app'))['createServer']>> | undefined
     vite.watcher.on('change', (file) => {
-      if (file.includes('/server/')) made = undefined
+      if (/[\\/]server[\\/]/.test(file)) made = undefined
     })
     // A printer that shows its paper, as beside `npm start`.
     vite.httpServer?.once('listening', () => {

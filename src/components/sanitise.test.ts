@@ -1,4 +1,5 @@
 // @vitest-environment node
+import { fileURLToPath } from 'node:url'
 import { chromium, type Browser, type Page } from 'playwright-core'
 import { build, type Rollup } from 'vite'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -12,7 +13,7 @@ beforeAll(async () => {
     configFile: false,
     logLevel: 'silent',
     define: { 'process.env.NODE_ENV': '"production"' },
-    resolve: { alias: { '@': new URL('..', import.meta.url).pathname } },
+    resolve: { alias: { '@': fileURLToPath(new URL('..', import.meta.url)) } },
     build: {
       write: false,
       minify: false,

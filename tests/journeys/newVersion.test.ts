@@ -1,5 +1,5 @@
-import { readFileSync, readdirSync, symlinkSync, writeFileSync } from 'node:fs'
-import { join, resolve } from 'node:path'
+import { cpSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { afterAll, expect, test } from 'vitest'
 import { orders } from '../../server/sandbox/till/orders'
@@ -18,8 +18,7 @@ import {
 
 /** The built app, with a first page of its own. */
 const site = newFolder()
-for (const name of readdirSync('dist').filter((name) => !/^(index\.html|sw\.js)/.test(name)))
-  symlinkSync(resolve('dist', name), join(site, name))
+cpSync('dist', site, { recursive: true })
 
 /** The first page names its version, and so browsers find a new one. */
 function release(version: string) {

@@ -1,6 +1,3 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { afterAll, afterEach, beforeEach, expect, test } from 'vitest'
 import { arrival, stockIn } from '../../server/sandbox/bills/purchase/kinds'
@@ -22,14 +19,11 @@ import {
   typeCode,
 } from './shop'
 
-const folder = mkdtempSync(join(tmpdir(), 'device-'))
+const folder = newFolder()
 let shop: Awaited<ReturnType<typeof startServer>>
 beforeEach(async () => void (shop = await startServer()))
 afterEach(() => void shop.stop())
-afterAll(async () => {
-  await closeBrowser()
-  rmSync(folder, { recursive: true, force: true })
-})
+afterAll(closeBrowser)
 
 const lying = (skuId: number) => stock(shop.sandbox.world).qty(21, skuId)
 /** A delivery for the shop: forty pieces. */

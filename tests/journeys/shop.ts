@@ -152,7 +152,13 @@ process.once('SIGTERM', () => process.exit())
 export function newFolder() {
   const folder = mkdtempSync(join(tmpdir(), 'device-'))
   // The browser still writes while it closes.
-  process.on('exit', () => rmSync(folder, { recursive: true, force: true }))
+  process.on('exit', () => {
+    try {
+      rmSync(folder, { recursive: true, force: true })
+    } catch {
+      // Windows keeps files that are open.
+    }
+  })
   return folder
 }
 
