@@ -34,11 +34,12 @@ export function installBrowser() {
     run('apt-get', 'install', '-y', '-qq', '--no-install-recommends', ...missing)
     return
   }
-  // Playwright has a browser of its own. Once it is there, this takes half a second.
-  const install = 'npx playwright-core install --only-shell chromium'
-  if (hasFont && spawnSync(install, { shell: true, stdio: 'inherit' }).status === 0) return
+  // Playwright has a browser of its own: once it is there, this takes half a second. As root it installs a font, too.
+  const install = `npx playwright-core install --only-shell chromium${hasFont ? '' : ' --with-deps'}`
+  const mayInstall = hasFont || process.getuid?.() === 0
+  if (mayInstall && spawnSync(install, { shell: true, stdio: 'inherit' }).status === 0) return
   console.error(`The tests need a browser and a Chinese font. Please install them:
-  Debian and Ubuntu: ${install} --with-deps
-  elsewhere: Google Chrome (or name another browser in CHROMIUM) and Noto Sans CJK`)
+  Debian and Ubuntu: ${install}
+  any system: Google Chrome (or name another browser in CHROMIUM) and Noto Sans CJK`)
   process.exit(1)
 }

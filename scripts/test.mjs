@@ -1,5 +1,5 @@
 // npm test: everything that must hold before a change lands, the quick checks first.
-import { spawn } from 'node:child_process'
+import { spawn, spawnSync } from 'node:child_process'
 import { once } from 'node:events'
 import { installBrowser, installPackages } from './install.mjs'
 import './samples.mjs'
@@ -18,15 +18,18 @@ const quick = [
   ['orders', 'vitest run --config tests/orders/vitest.config.ts'],
   ['build', 'vite build --logLevel warn --bypass-lock', { UNCOMPRESSED: 'yes' }],
 ]
-const nextYear = new Date().getFullYear() + 1
-/** Where changes land, one of the two whole runs has the newest Node, which new users install. */
-const newestNode = process.env.CI ? 'npx -y -p node@latest -- ' : ''
+const newYear = { CLOCK: `${new Date().getFullYear() + 1}-01-01T02:00Z` }
+const withNewest = 'npx -y -p node@latest --'
+/** The newest Node, which new users install. Where changes land, one of the two whole runs has it, if it can be fetched. */
+const newest = process.env.CI
+  ? spawnSync(`${withNewest} node --version`, { shell: true, encoding: 'utf8' }).stdout.trim()
+  : ''
 /** One after the other: each of them takes the whole machine. */
 const long = [
   ['tests', 'vitest run'],
   ['values in UTC', 'vitest run src/common', { TZ: 'UTC' }],
   // What passes today may fail on another day: `tests/support/clock.mjs`.
-  ['tests on 1 January', `${newestNode}vitest run`, { CLOCK: `${nextYear}-01-01T02:00Z` }],
+  [`tests on 1 January${newest && ` with Node ${newest}`}`, `${newest && withNewest} vitest run`, newYear],
   // This leap day is a Monday as well, and in the shops the last evening of the month.
   ['reports on 29 February', 'vitest run clock server src/common src/reports', { CLOCK: '2044-02-29T15:30Z' }],
   ['old web views', 'node scripts/oldWebViews.mjs'],

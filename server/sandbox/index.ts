@@ -43,7 +43,9 @@ function findServices() {
   const loaded = new Map<string, Promise<{ default: Service }>>()
   async function load(file: string) {
     // Node looks for a file each time that it is imported.
-    if (!loaded.has(file)) loaded.set(file, import(/* @vite-ignore */ `./services/${file}`))
+    // By its whole address: on Windows Vite takes one that begins with a drive for a package.
+    if (!loaded.has(file))
+      loaded.set(file, import(/* @vite-ignore */ new URL(`./services/${file}`, import.meta.url).href))
     return (await loaded.get(file)!).default
   }
 

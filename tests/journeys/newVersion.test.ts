@@ -1,4 +1,5 @@
 import { cpSync, readFileSync, writeFileSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { afterAll, expect, test } from 'vitest'
@@ -34,6 +35,8 @@ const versionOf = (page: Page) => page.locator('meta[name=version]').getAttribut
 release('first')
 const shop = await startServer({ dist: site })
 afterAll(() => shop.stop())
+// As large as the app: when its process ends there is no time for it.
+afterAll(() => rm(site, { recursive: true, force: true }).catch(() => {}))
 
 const goTo = async (page: Page, name: string, query = '') => {
   await page.evaluate((address) => void (location.hash = address), `/pages/inv/${name}${query}`)
