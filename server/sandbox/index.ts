@@ -43,7 +43,7 @@ function findServices() {
   const loaded = new Map<string, Promise<{ default: Service }>>()
   async function load(file: string) {
     // Node looks for a file each time that it is imported.
-    // By its whole address: on Windows Vite takes one that begins with a drive for a package.
+    // Its whole address is needed on Windows, where Vite takes a path such as C:/… for the name of a package.
     if (!loaded.has(file))
       loaded.set(file, import(/* @vite-ignore */ new URL(`./services/${file}`, import.meta.url).href))
     return (await loaded.get(file)!).default
