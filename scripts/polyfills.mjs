@@ -11,7 +11,7 @@ export const polyfills = [
   'es.string.at-alternative',
 ]
 
-/** Calls younger than Chrome 87 that nothing brings. Who needs one adds its module above and takes it from here. */
+/** Calls younger than Chrome 87 that no polyfill covers yet. To use one, add its module above and remove it here. */
 export const missingCalls = {
   randomUUID: 92,
   canParse: 120,

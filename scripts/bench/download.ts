@@ -36,7 +36,7 @@ const products = Array.from({ length: 100_000 }, (_, i) => ({
   remark: '',
 }))
 
-/** Written before anybody waits for them: the page shares the processor with who answers it. */
+/** Written before anybody waits for them: the page shares the processor with the server. */
 const rows = products.map((product) => JSON.stringify(product))
 
 const app = await startServer()

@@ -155,7 +155,7 @@ const others: Record<string, (world: World) => unknown> = {
   'a large chain': grow,
   'a branch of a larger chain': comeUnder,
   'other names': useOtherNames,
-  // Who sells on the floor (10) also has sold at a till (8). So the till asks whoever opens it who sells.
+  // Only staff who sell on the floor (10) can be the salesperson of a sale (8). So the till asks each cashier who that is.
   'cashiers who sell nothing': (world) => {
     for (const employee of employees(world))
       if (!employee.typeIds.includes(10)) employee.typeIds = employee.typeIds.filter((id) => id !== 8)

@@ -278,8 +278,8 @@ const isFilled = (value: unknown): boolean =>
     : !!value && (typeof value === 'object' || !['0', '-1', 'false', noDate].includes(String(value)))
 
 /**
- * Names that a question has twice, in upper and lower case: a service reads one of them, and nobody knows which. Who asks may stand
- * in the address and in the question.
+ * Names that a request has twice, in upper and lower case: a service reads one of them, and nobody knows which. Only the fields
+ * that name the user may be both in the address and in the body.
  */
 function twiceIn(fields: Fields) {
   const names = Object.keys(fields)

@@ -61,7 +61,7 @@ export async function allRows<T extends { id: unknown }>(
   }
 }
 
-/** Who writes null into the type of a list reads it with care already. */
+/** A type that allows null already stays as it is. */
 type MayLack<T> = null extends T
   ? T
   : T extends readonly unknown[]

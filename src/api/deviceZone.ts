@@ -7,7 +7,7 @@ const told = stored<string>('zoneIsOff', { in: 'local', until: 'removed' })
 const named = (zone: number) => `GMT${zone < 0 ? '' : '+'}${zone}`
 
 /**
- * Dates and times are shown in the device's time zone, and a day begins by it. Who works in another one reads that once. One hour
+ * Dates and times are shown in the device's time zone, and a day begins by it. A user of another zone is told so once. One hour
  * is summer time, and 0 may stand for "not set".
  */
 export function tellZone(users = 0) {

@@ -94,7 +94,7 @@ test.each<[string | undefined, { userId: number; isStore: boolean }, boolean]>([
   ['3', { userId: 2, isStore: false }, false],
 ])('Sys0084 %s lets %o change the bill of user 2: %s', (value, user, may) => {
   expect(Sys0084Control(value, user, 2)).toBe(may)
-  // A bill that names nobody isn't closed to who has made it.
+  // A bill that names nobody isn't closed to its maker.
   for (const nobody of [undefined, null, 0, '']) expect(Sys0084Control(value, user, nobody)).toBe(value !== '3')
 })
 

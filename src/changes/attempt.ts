@@ -105,8 +105,8 @@ export function useAttempt<N, T = unknown>({
 
   /**
    * Looks after an earlier try, if there is one. Answers "missing" when it may be done now, and what the earlier one has
-   * made; "open" where nobody knows, and the user has seen a message. What was sent a while ago isn't `isRecent`: who wants the
-   * same now wants another one.
+   * made; "open" where nobody knows, and the user has seen a message. What was sent a while ago isn't `isRecent`: a user
+   * who wants the same now wants another one.
    */
   async function settle(): Promise<Earlier<N, T> | 'missing' | 'open'> {
     // Another window may have begun it. On a slow disk a second tap would come before the answer.

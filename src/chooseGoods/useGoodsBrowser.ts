@@ -31,7 +31,7 @@ export function useGoodsBrowser(begin: string, bySku: boolean) {
   })
 
   const shownTab = computed(() => tabs.value.find(({ value }) => value === tab.value))
-  /** The filter was chosen for the last customer. It stays, since who sells drinks goes on with drinks. */
+  /** The filter was chosen for the last customer. It stays, since a clerk who sells drinks goes on with drinks. */
   let isOfLastCustomer = false
   /** The choice in this tab; undefined while another tab has the filter. */
   const filter = computed({

@@ -8,7 +8,7 @@ const ofShop = () => {
   return { groupCode, shopOuCode: ouCode }
 }
 const data = <T>(reply: Reply) => reply.data as T
-/** Who has no coupons may come without a list. */
+/** The list may be missing for a member without coupons. */
 const memberIn = ({ resultInfo }: Reply) => (resultInfo as Member | null) && withLists(resultInfo as Member, 'coupons')
 const rows = <T>(reply: Reply) => data<T[] | null>(reply) ?? []
 

@@ -36,7 +36,7 @@ export function savingOf(
     const refusal = objection.refusal as Refusal | undefined
     if (isSaved || !refusal?.rows) return isSaved
     const rows = withNames(refusal.rows, [...bill.lines, ...(changes?.upd ?? []), ...(changes?.add ?? [])])
-    // Who has gone on already, and is refused all the same, can't go on.
+    // A user who has gone on already, and is refused all the same, can't go on.
     const settings = { ...bill.parameters.values, ...(objection.isMeant && { KC0004: '0' }) }
     const answer = await askUser(refusal.isStock ? stockTips(t, rows, settings) : excessTips(t, rows))
     if (answer?.operateType !== 'continue') return false

@@ -372,7 +372,7 @@ test('a receipt that was counted in its form is closed without a scan, and names
   expect(page.text()).toContain('当前扫描数量为:0')
   Object.assign(page.replies, received(2))
   await page.tap('确定', '扫描完成')
-  // Who scans what lies there would count it for the missing one.
+  // A piece that was counted already would pass for the missing one.
   expect(page.text()).toContain('单据中已清点 2 件，还少 1 件。只扫描后来找到的。')
   expect(page.text()).toContain('上衣 白/1码 ×1')
   await page.tap('提交')

@@ -60,7 +60,7 @@ async function priceTerms(ouId: number, customerId: number | '') {
   return { currencyId: currency?.id, taxComputationMode: customer?.taxComputationMode }
 }
 
-/** The same for materials: who may not see customers still has prices by the currency. */
+/** The same for materials: users who may not see customers still have prices by the currency. */
 export const materialTerms = (ouId: number, customerId: number | '') =>
   priceTerms(ouId, customerId).catch(() => priceTerms(ouId, ''))
 

@@ -17,7 +17,7 @@ async function areWith(tasks: DesignTask[], buyerId?: number) {
   return tasks.every(({ id }) => data?.some((task) => task.id === id))
 }
 
-/** Tasks go to a buyer, or back to nobody. Who has them already gets them no second time. */
+/** Gives tasks to a buyer, or takes them away. A buyer who has them already doesn't get them twice. */
 export function useHandover(t: Translate) {
   const { run } = useAttempt<{ tasks: DesignTask[]; buyerId?: number }, unknown>({
     name: 'designTasks',

@@ -21,7 +21,7 @@ const paging =
     }
   }
 const productPages = 'SkuManagement/GetProductDetail'
-/** Goods are counted for who asks. */
+/** Goods are counted only when the request asks for it. */
 const counted = (rows: object[]) => (sent: Sent) => ({
   ...paging(rows)(sent),
   ...(!sent.fields.QueryCount && { totalCount: 0 }),

@@ -51,8 +51,8 @@ export function servicePurse(
 export const serviceKinds: number[] = [0, 1, ...walletKinds.filter((kind) => wallets[kind].refundService)]
 const offeredKinds = [...serviceKinds, ...paymentKinds.typed]
 /**
- * The ways to pay for a service, in the shop's own money. Who pays by bank card or transfer has paid as the cashier takes it. Vouchers
- * bring a list of their own, which may name no currency.
+ * The payment methods for a service, in the shop's own currency. A bank card or a transfer has paid once the cashier enters it.
+ * Vouchers bring a list of their own, which may name no currency.
  */
 export const serviceMethods = (offered = methods()) =>
   offered.filter(

@@ -7,7 +7,7 @@ const journey = basename(expect.getState().testPath!)
 // What is nothing is missing, null and "" in turn, so that somebody notices who can't read one of them: `NOTHING=0`, 1 or 2 says
 // with which the sandbox begins. Each journey has its own.
 process.env.NOTHING ??= String(journey.length % 3)
-// Who sells, receives and counts all day does so over an ordinary line.
+// People who sell, receive and count all day do so over an ordinary line.
 if (/^(till|sharedReceipt|sharedCount)\.test/.test(journey)) process.env.LINE ??= '200-600'
 
 // What a user would have seen when a journey failed: `.cache/screens/failed …`.

@@ -11,7 +11,7 @@ const browser = `${folder}/chromium`
 const options = { cwd: folder, stdio: 'pipe', timeout: 120_000, maxBuffer: Infinity }
 const run = (program, ...args) => execFileSync(program, args, options)
 
-/** An npm package contains it. The project doesn't depend on that, since who only starts the app would load it, too. */
+/** An npm package contains it. The project doesn't depend on that, since users who only start the app would load it, too. */
 function install() {
   if (`${process.platform} ${process.arch}` !== 'linux x64') throw new Error('It is made for Linux on x64.')
   mkdirSync(folder, { recursive: true })

@@ -96,7 +96,7 @@ export class Disk {
       return this.handle(file)
     })
 
-  /** The browser deletes all files. Who has them open goes on in them. */
+  /** The browser deletes all files. Open ones can still be used. */
   clear() {
     this.files = new Map()
   }

@@ -74,7 +74,7 @@ test('a buy-out order is saved whole, and its allocation requests never ask for 
   const { detail, ...saved } = await read()
   await office(`${order}/Update`, { ...saved, detail: [{ ...detail[0], qty: 5 }] })
   expect((await read()).detail).toMatchObject([{ skuId: one, qty: 5, price: 58.05, amount: 290.25 }])
-  // Who read it before that would take the colleague's change back.
+  // A user who read it before that would undo the colleague's change.
   expect(await office(`${order}/Update`, { ...saved, detail })).toHaveProperty('refused')
 
   const circulate = () => office(`${order}/Circulation`, { orderId: id, shopIds: [11], isOut: false, stockId: 20 })

@@ -225,7 +225,7 @@ describe('a stocktaking order', () => {
     const before = await differences()
     await store('InvStockcountManagement/Audit', review(id))
     expect([inStock(0)[1], inStock(2)[1]]).toEqual([10, 5])
-    // Who asks later what was missing still reads it.
+    // The differences can still be read after the audit.
     expect(await differences()).toEqual(before)
     expect(await store('InvStockcountManagement/Get', { id })).toMatchObject({ countStatusName: '已盘点' })
   })

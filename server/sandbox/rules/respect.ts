@@ -2,8 +2,8 @@
 export type Pieces = Record<string | number, number>
 
 /**
- * What one user saved is only changed by somebody who has seen it. Who hasn't seen how many pieces there are may only add
- * to them.
+ * What one user saved is only changed by somebody who has seen it. Somebody who hasn't seen how many pieces there are may
+ * only add to them.
  */
 export function overwritten(before: Pieces, after: Pieces, { seen, added }: { seen: Pieces; added: Pieces }): string[] {
   return Object.keys({ ...before, ...after })

@@ -130,7 +130,7 @@ const freeOf = (world: World, giftCardCode: string) =>
   (cardOperations.QueryGiftCard(world, { giftCardCode, notCheckPwd: true }).resultInfo as Fields[] | undefined)?.[0]
     ?.balance as number | undefined
 
-/** Who has paid has an order. */
+/** Every customer who has paid has an order. */
 const refusedBehindMoney = (world: World) =>
   refusedOrders(world).flatMap(({ order: { billCode, scPayList }, why }) => {
     const paid = ((scPayList ?? []) as Fields[]).filter(({ amount }) => Number(amount))
@@ -139,8 +139,8 @@ const refusedBehindMoney = (world: World) =>
   })
 
 /**
- * Watches the till's books from now on. Who asks says whether a sale is open: without one nothing is held. Where `others` sell,
- * too, an order may be refused: they may have sold the same goods, or the same held order.
+ * Watches the till's books from now on. The caller says whether a sale is open: without one nothing is held. Where `others`
+ * sell, too, an order may be refused: they may have sold the same goods, or the same held order.
  */
 export function tillRules(world: World, { others = false } = {}) {
   const before = new Set(orders(world))

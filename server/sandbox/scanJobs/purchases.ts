@@ -90,7 +90,7 @@ export function purchaseScan({ source, made, id, countedId }: PurchaseScan) {
   return { sources: forCounting(sources), lines: forCounting(lines), begin }
 }
 
-/** Who keeps a shop's stock counts what comes and goes, also without the right to order. */
+/** Stock clerks count what comes and goes, also without the right to order. */
 export const forCounting = (method: Method) => only(['supplyChainApp', 'ShopTools'], method)
 
 /** Large deliveries take long: the answer only says that work has begun, and the result comes over the socket. */

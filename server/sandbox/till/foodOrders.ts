@@ -106,7 +106,7 @@ export function orderFood(world: World, { counterId, mobile, tableName = '', rem
   return order
 }
 
-/** Moves an order to the next state. Who comes too late changes nothing. */
+/** Moves an order to the next state. A request that comes too late changes nothing. */
 export function moveOn(order: FoodOrder, state: number) {
   if (state !== { 402: 403, 403: 404, 404: 0, 406: 0 }[order.saleTypeId]) return false
   Object.assign(order, { saleTypeId: state, since: Date.now() })

@@ -62,7 +62,7 @@ export const employees = (world: Pick<World, 'accounts' | 'shops' | 'keep'>) =>
         )
         .map((account) => {
           const manages = account.homes?.includes('storeManager')
-          // Who chooses among all homes manages a shop too, and sells in none.
+          // A user with all home pages also manages shops, and sells in none.
           if (manages && !account.shopIds.length)
             return person(account.employeeId, account.userName, [11, 12], [manager])
           const employee = person(account.employeeId, account.userName, account.shopIds, [
@@ -71,7 +71,7 @@ export const employees = (world: Pick<World, 'accounts' | 'shops' | 'keep'>) =>
             salesperson,
             ...(manages ? [manager] : []),
           ])
-          // Who works in no shop works in these alone.
+          // An employee without a shop works in these warehouses alone.
           return account.stockIds && !account.shopIds.length ? { ...employee, stockIds: account.stockIds } : employee
         }),
       ...clerks,

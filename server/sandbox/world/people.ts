@@ -94,7 +94,7 @@ const members = 'memberOverview'
 /** What arrives at wholesale customers is no shop's. */
 const receipts = ['receiptConfirmMobile', 'confirmGoodsBusiness']
 
-/** What a role doesn't find, and the systems that it does, if not all. Who is given a new account has what its role has. */
+/** What a role doesn't find, and the systems that it does, if not all. A new account has what its role has. */
 const menusByRole: Record<string, Pick<Account, 'without' | 'onlySystems' | 'alsoFinds'>> = {
   office: {},
   manager: { without: ['chainHome', masterData, members, styleSelection, ...margins, ...receipts] },

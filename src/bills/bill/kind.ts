@@ -103,7 +103,7 @@ export interface BillKind<H extends BillHeader> {
   buttonsFor?: (status: Status) => BillButton[]
   /** Why it came back, where its own head says so. Else the log of its review is asked. */
   reasonOf?: (header: H) => string | undefined
-  /** The name of whom it is left to, if not to who made the bill. */
+  /** The name of the person it is left to, if that isn't its maker. */
   holderOf?: (header: H) => string | undefined
   /** Nobody has taken the bill on yet: it must be saved before anything else, though nothing was changed. */
   isUnclaimed?: (header: H) => boolean

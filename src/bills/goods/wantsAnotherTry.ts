@@ -1,7 +1,7 @@
 import type { Translate } from '@/api'
 import { dialogs } from '@/platform'
 
-/** Goods whose entry page has closed are nowhere else: only who gives them up loses them, not who goes back. */
+/** Goods whose entry page has closed are nowhere else: only 放弃 loses them, and not going back. */
 export const wantsAnotherTry = async (t: Translate) =>
   (await dialogs.choose({
     title: t('Tips', '提示'),

@@ -29,7 +29,7 @@ interface Surroundings {
   changed: (line: BillLine) => void
 }
 
-/** Another line has the batch. Who has found more pieces of it may take the refusal for a hint that they are counted already. */
+/** Another line has the batch. A user who has found more pieces of it might think that they are counted already. */
 export const tellBatchIsThere = (t: Translate) =>
   dialogs.alert({
     title: t('CodeRuleList15', '提示'),

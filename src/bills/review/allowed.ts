@@ -20,7 +20,7 @@ const isOwn = <H extends BillHeader>(bill: Bill<H>) =>
       !('Sys0084' in bill.kind.parameters.bill) ||
       Sys0084Control(bill.parameters.values.Sys0084, bill.scope, bill.kind.creatorOf(bill.header))))
 
-/** A new bill is also written by who may only create them. */
+/** Users who may only create bills can write new ones. */
 const mayWrite = ({ id, can }: { id?: number; can: (right: string) => boolean }) =>
   can('Update') || (!id && can('Create'))
 
@@ -28,13 +28,13 @@ const mayWrite = ({ id, can }: { id?: number; can: (right: string) => boolean })
 const isWithinRights = <H extends BillHeader>(bill: Bill<H>) =>
   bill.isThere && bill.parameters.ready && !bill.failed && !bill.header.isAdjust && mayWrite(bill)
 
-/** A saved bill is closed to who may create bills but not change them, also before it has any goods. */
+/** A saved bill is closed to users who may create bills but not change them, also before it has any goods. */
 export const needsRightToChange = <H extends BillHeader>({ id, isThere, status, can }: Bill<H>) =>
   !!id && isThere && [0, 3].includes(Number(status)) && can('Create') && !can('Update')
 
 export const isModifiable = <H extends BillHeader>(bill: Bill<H>) => isWithinRights(bill) && isOwn(bill)
 
-/** The name of who has written a bill, or works on it. */
+/** The name of the user who has written a bill, or works on it. */
 export const makerOf = <H extends BillHeader>({ kind, header }: Bill<H>) =>
   kind.holderOf ? kind.holderOf(header) : header.createdBy
 

@@ -53,8 +53,8 @@ export function useReview<H extends BillHeader>(bill: Bill<H>, rules: ReviewRule
   let asked: BillButton | undefined
 
   /**
-   * Who may approve a colleague's bill, and takes it back, has refused it: its maker would only see that it isn't sent. Nor can
-   * anybody else correct a bill that is left to its maker.
+   * A reviewer who takes a colleague's bill back has refused it, and should say why: its maker would only see that it isn't sent.
+   * Nor can anybody else correct a bill that is left to its maker.
    */
   function takenBack() {
     const creator = Number(kind.creatorOf(bill.header))
@@ -92,7 +92,7 @@ export function useReview<H extends BillHeader>(bill: Bill<H>, rules: ReviewRule
     if (hasFailed || doubt) await reloadChanged(bill)
   }
 
-  /** Pieces that the scan page still keeps would go without a paper. Who reviews the bill mostly has another device. */
+  /** Pieces that are still on the scan page would leave without a document. The reviewer can't see them on another device. */
   async function maySendWithoutScans({ event, labelLang, label }: BillButton) {
     const left = ['send', 'quickAudit'].includes(event) && bill.scansLeft()
     if (!left) return true

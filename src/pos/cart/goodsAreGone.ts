@@ -13,7 +13,7 @@ export function goodsAreGone() {
     mayBeOnHold: false,
     invoicedataModel: null,
     storemainPageGetfoodCode: '',
-    // Who takes another size has it sent to the same address. A shop where it would be fetched may lack that size.
+    // Another size is sent to the same address. A shop where it would be fetched may lack that size.
     sdPosCacheorderConsignees: memberDetail && delivery.delivery === 1 ? delivery : newDelivery(),
   })
   Object.assign(order, { id: undefined, smallTicketNo: '', remark: '' })

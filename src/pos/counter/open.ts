@@ -63,8 +63,8 @@ export function tellChosen(isChosen: () => boolean) {
 }
 
 /**
- * On a tablet the button that takes the money stands next to the one that adds what was just chosen. Who taps the wrong one is asked,
- * and may go on without it.
+ * On a tablet the button that takes the money is next to the one that adds what was just chosen. A cashier who taps the wrong one
+ * is asked, and may go on without it.
  */
 export function useChosenBeside() {
   const { pane } = usePage()

@@ -43,7 +43,7 @@ function enterNewSize(found: FoundGoods, { batchNo, productProperty = '' }: Chos
   )
   if (!replaced) return { refusal: t('OnlySameItemAdded', '只能添加同款商品相同零售价的尺码') }
   const taken = cart().find((line) => line.qty > 0)
-  // Who scans everything has scanned the old piece first, and so exchanged it for itself.
+  // A cashier who scans both pieces has scanned the old one first, and so exchanged it for itself.
   if (taken?.skuId === replaced.skuId && goods.skuId !== replaced.skuId)
     return { refusal: t('sameSizeIsIn', '先删除换入的原尺码') }
   if (taken) return { refusal: t('oneSizeForOne', '已换好尺码，请结算') }

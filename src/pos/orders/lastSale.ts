@@ -79,7 +79,7 @@ function crossOut(billCode: string) {
 }
 
 const printing = new Map<string, Promise<unknown>>()
-/** Prints what a sale owes, or its receipt. Who taps while its papers are on their way waits for them. */
+/** Prints what a sale owes, or its receipt. A second tap waits for the papers of the first. */
 function print(sold: SoldSale) {
   const work = printing.get(sold.billCode) ?? printNow(sold).finally(() => printing.delete(sold.billCode))
   printing.set(sold.billCode, work)

@@ -159,7 +159,7 @@ test('a card also says which goods with a promotion may have another one now; on
   }
   expect(await say()).toEqual(['2 件商品有活动可选 · 活动服务忙'])
   expect(cart().map(({ activiteId }) => activiteId)).toEqual([5, 5, 5, 5, 5])
-  // Who scans the card twice is told once.
+  // Scanning the card again doesn't repeat the message.
   expect(await say()).toEqual(['活动服务忙'])
 })
 

@@ -80,7 +80,7 @@ export function leaveOpenPayments(purse: Purse) {
   void lookAfterPayments()
 }
 
-/** The buyer's phone shows no payment. Who makes it after all gets it back, unless it has come while the cashier looked. */
+/** The buyer's phone shows no payment. One that is made after all goes back, unless it has come while the cashier looked. */
 export function nobodyHasPaid(purse: Purse, trade: OpenTrade) {
   if (!purse.money.trades.some(({ id }) => id === trade.id)) return
   if (trade.out_Trade_No) add(purse, [{ ...trade, stage: 'open' }])

@@ -136,7 +136,7 @@ async function GetPosDualScrpv(isOver: () => boolean) {
     { shopId, ouId, opAreaId },
     { quiet: true },
   )
-  // Who has left the till meanwhile has nothing to show any more.
+  // A till that was left meanwhile has nothing to show any more.
   if (isOver()) return
   atCounter.posDualScrpv = shownOf(found?.filter((media) => Number(media.ouId) > 0))
   sendToScreen(3)

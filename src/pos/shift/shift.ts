@@ -15,7 +15,7 @@ const today = () => serverTime().toDateString()
 
 /** Set once anybody has handed over on this device. */
 const hasHandedOver = stored<true>('hasHandedOver', { in: 'large', until: 'removed' })
-/** Only who is known to hand over is reminded of it: where a chain keeps no right for it, others never do. */
+/** Only users who are known to hand over are reminded of it: where a chain keeps no right for it, others never do. */
 const handsOver = () =>
   maySell('SdPosShiftHandover') && !!(state.POSButtonPermission?.SdPosShiftHandover || hasHandedOver.get())
 

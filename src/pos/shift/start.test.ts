@@ -17,7 +17,7 @@ test.each([
 ])('what a till knows where %s', async (_where, app, register, known) => {
   vi.spyOn(console, 'error').mockReturnValue()
   state.POSButtonPermission = null
-  // Who has signed in before has the last answers.
+  // A user who has signed in before has the last answers.
   kept.userId.set(Math.random())
   playBackEnd({
     'ModuleManagement/GetButtonPermission': ({ fields }: Sent) => (fields.url === 'MPOS' ? app : register),

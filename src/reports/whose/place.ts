@@ -61,7 +61,7 @@ export function placeFilters<Q extends PlaceQuery>({
       label: organisation,
       ids: 'ouIds',
       names: 'ouName',
-      // Who looks after several companies may mean all of them.
+      // A user who looks after several companies may mean all of them.
       isOwnWhenEmpty: () => ownPlace().ouIds.length > 0,
       isLocked: ({ scope }) => scope.isStore || asker().isCustomer,
       request: (_query, { t }) => ({

@@ -195,7 +195,7 @@ export function useSender(order: Order, zones: Zones) {
 
   /**
    * Finishes what was cut off. Answers whether there is still something to submit. What was counted since goes the same
-   * way: who taps once has submitted all that the screen shows.
+   * way: one tap submits all that the screen shows.
    * One that breaks each time is given up, but not forgotten until its lines are replaced: they may be there.
    */
   async function finishLeft(left: KeptSubmission): Promise<{ submitType?: SubmitType } | undefined> {

@@ -57,7 +57,7 @@ function scanned(world: World, kind: PurchaseKind, bill: Bill, row: Fields) {
     const pieces = Math.min(room, left)
     if (!pieces) continue
     if (row.batchNo) line.batchNo = row.batchNo
-    // Who doesn't say at which discount gives them away.
+    // A request that names no discount gives the pieces away.
     write(bill, line, { qty: line.qty + pieces, ...(!Number(row.discount) && { discount: 0 }) })
     left -= pieces
     takeCodes(world, bill, line, codes.splice(0, pieces))

@@ -86,7 +86,7 @@ function workAsked({ shopEmployeeType, typeId }: Request['input']) {
   const listed = Array.isArray(inShop) || inShop === undefined ? listOf(inShop, 'typeId') : [inShop]
   return { shopIds: shopId && listOf(shopId, 'shopId').map(Number), typeIds: listed.map(Number) }
 }
-/** Who has no shop works in all of them. */
+/** An employee without a shop works in all of them. */
 const worksThere = ({ shopIds, typeIds }: Employee, asked: ReturnType<typeof workAsked>) =>
   typeIds.some((id) => asked.typeIds.includes(id)) &&
   (!asked.shopIds || !shopIds.length || shopIds.some((id) => asked.shopIds.includes(id)))

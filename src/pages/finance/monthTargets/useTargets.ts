@@ -31,7 +31,7 @@ export interface Opened {
   ouName?: string
   shopId?: number
   shopName?: string
-  /** 1 for who may change it. */
+  /** 1 for users who may change it. */
   update?: number
 }
 const service = 'ScShopMonthTarget'

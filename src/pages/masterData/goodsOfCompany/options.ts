@@ -43,7 +43,7 @@ export function useOptions(fields: Ref<GoodsField[]>) {
       put({ [code]: values.map(({ specValueCode, specValueName }) => ({ id: specValueCode, label: specValueName })) })
   }
 
-  /** Lists come one by one: who opens one that is still on its way finds it empty. */
+  /** Lists come one by one: one that is still on its way is empty. */
   function loadOptions(kind: GoodsKind) {
     for (const { fieldName, dictionaryJsonDto, propertyId } of fields.value) {
       if (dictionaryJsonDto)

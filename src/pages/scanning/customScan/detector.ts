@@ -1,6 +1,6 @@
 import { askWorker } from '@/platform/worker'
 
-/** The decoder works beside the screen, where alone the page's policy lets it run. It stays for the next code. */
+/** The decoder runs in a worker: the security policy of the page itself forbids it. It is kept for the next code. */
 let decoder: Promise<Worker> | undefined
 
 async function start() {

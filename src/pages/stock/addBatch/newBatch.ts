@@ -26,7 +26,7 @@ export interface KnownBatch {
   status?: number
 }
 
-/** Whether a colleague's batch of the same number is the one that was typed. Who has left the day empty doesn't contradict it. */
+/** Whether a colleague's batch of the same number is the one that was typed. An empty day fits any. */
 export const isSameBatch = (known: KnownBatch, typed: Pick<SelectBatch, 'productionDate' | 'status'>) =>
   (!typed.productionDate || plainDay(known.productionDate) === typed.productionDate) &&
   (known.status === undefined || Number(known.status) === Number(typed.status))

@@ -105,7 +105,7 @@ test.each([
   await page.tap('取消')
   await vi.waitFor(() => expect(document.querySelector('.wave-head')?.textContent ?? '').not.toContain('W1'))
   if (leave !== scanNextWave) return
-  // Who only looks at a wave is asked nothing.
+  // A user who only looks at a wave is asked nothing.
   await vi.waitFor(() => expect(document.querySelector('.wave-head')?.textContent).toContain('W2'))
   await page.tap('更多', '换一个波次')
   await vi.waitFor(() => page.find('扫描波次号或箱号，开始收货'))

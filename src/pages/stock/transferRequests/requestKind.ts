@@ -27,7 +27,7 @@ export const rulesOf = (kind: RequestKind) => kinds[kind]
 export const requestKind = (from: string): RequestKind =>
   from === 'listOfRequirements' || from === 'returnInvoice' ? from : 'plain'
 
-/** The side that the chain gives to who may ask for either (KC0023). */
+/** The side that the chain gives to users who may ask for either (KC0023). */
 export const usualSide = ({ KC0023 }: Parameters): Side | undefined =>
   KC0023 === '0' ? 'in' : KC0023 === '1' ? 'out' : undefined
 

@@ -46,7 +46,7 @@ test('ticked codes change once that is confirmed, and their rows say so without 
   await page.tap('改为出仓')
   expect(page.text()).toContain('唯一码状态改为【出仓】, 是否继续？')
   await page.tap('确定')
-  // Who writes off a broken piece would take the code's state for it.
+  // A user who wants to write off a broken piece might think that this has done it.
   expect(shownToast.now?.text).toBe('更改库存状态成功，库存数量没有变')
   expect(page.requests.find(({ name }) => name === 'UniqueCodeManager/UpdateStatus')).toMatchObject({
     method: 'PUT',

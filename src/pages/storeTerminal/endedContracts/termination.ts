@@ -80,7 +80,7 @@ async function balanceOf(name: string, account: object) {
  */
 const orZero = async (asked: Promise<number>) => (await orNothing(asked, showError)) ?? 0
 
-/** The customer's balances in the ERP, as far as there are accounts: who never paid a deposit has none. */
+/** The customer's balances in the ERP, as far as there are accounts: a customer who never paid a deposit has none. */
 async function balancesOf({ custId, customerCode, ouId, ouCode }: Leaving): Promise<Partial<Termination>> {
   if (!accList.get()?.isAll) await setSysPar()
   const { accCode, isAll } = accList.get()!

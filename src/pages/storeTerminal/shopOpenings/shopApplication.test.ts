@@ -19,7 +19,7 @@ test('a customer whose record can’t be loaded isn’t taken: the shop would ha
   await choose(502, '解放路店业主')
   expect(page.text()).toContain('晨光')
   expect(page.text()).not.toContain('解放路店业主')
-  // One who has no record yet is no failure.
+  // A customer without a record yet is no error.
   page.replies[details] = null
   await choose(502, '解放路店业主')
   expect(page.text()).toContain('解放路店业主')

@@ -450,7 +450,7 @@ test.each([
   expect(page.text()).not.toContain('顾客还在吗')
   // Pieces that didn't count go with the others.
   expect(page.text().includes('没有计入')).toBe(words === '共 2 件')
-  // Who sold yesterday may not be here.
+  // Yesterday's salesperson may not be here.
   expect(state.salesman?.id).toBe(words === '共 0 件' ? undefined : 8)
 })
 

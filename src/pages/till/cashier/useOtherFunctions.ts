@@ -78,7 +78,7 @@ export function useOtherFunctions({ ask, mayMoveMoney, signInAgain, toHeldOrders
     if (right && !maySell(right)) return toast(t('noRight', '没有权限'))
     if (type === saleTypes.delivery && !(await withLoading(t('LoadingText', '加载中'), cloudScheme)))
       return toast(t('noCloudScheme', '本店没有可以调货的店铺'))
-    // Who has shown a card is still there. The member of an order from hold, or of one that comes back, needn't be.
+    // A customer who has shown a card is still there. The member of an order from hold, or of one that comes back, needn't be.
     const customer = mayTakeMember() && (cart().length ? shownCard() : member())
     if (
       type === sale.currentSalesType ||

@@ -182,7 +182,7 @@ export function useTill() {
   async function askWhoSells() {
     if (!asksWhoSells()) return true
     askedOn = today.value
-    // Who sold on the day before, or in the last shift, may not be here.
+    // The salesperson of the day before, or of the last shift, may not be here.
     const holds = await stillHolds()
     if (holds) {
       signInTill(state.posLogin!)

@@ -15,7 +15,7 @@ export interface BatchRow extends Batch, ChosenBatch {
 /** single: one batch. multi: pieces of a line from several. gift: the same for a gift that isn't in the cart yet. */
 export type Mode = 'single' | 'multi' | 'gift'
 
-/** The batches of a SKU. A line of the cart is changed here; who asks for goods to come gets the choice as an answer. */
+/** The batches of a SKU. A line of the cart is changed here; for goods that aren't in it yet, the page that asked gets the choice. */
 export function useBatches(mode: Mode) {
   const { query, stack } = usePage()
   const t = useTillTexts()

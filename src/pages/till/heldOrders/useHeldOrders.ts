@@ -68,7 +68,7 @@ export function useHeldOrders(focus: () => void, askFoodCode: () => Promise<bool
       return false
     }
     if (!cart().length) return true
-    // The card may have joined a wrong order, which goes back as it was. Who has added goods meant this one.
+    // The card may have joined a wrong order, which goes back as it was. If goods were added, this one was meant.
     const isAsHeld = waiting.some(
       ({ billCode, qty }) => billCode === sale.sdPosCacheorder?.billCode && Number(qty) === Number(order().qty),
     )

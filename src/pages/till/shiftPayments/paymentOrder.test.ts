@@ -293,7 +293,7 @@ test('an order without the takings of its shift is not saved', async () => {
   page.replies[takings] = [row(100)]
   await page.tap('收款明细', '重试')
   await shows('POS销售 (1)')
-  // Who counts nothing reads on the stored order what is missing.
+  // Where nothing was counted, the stored order says what is missing.
   page.replies[`${service}/Get`] = {
     ...stored,
     sdOndutyShiftPaymentDtlDto: [row(100, { id: 1 })],

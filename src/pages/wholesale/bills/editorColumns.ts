@@ -18,7 +18,7 @@ export interface EditorColumn {
 }
 
 const never = () => true
-/** How many decimals a setting allows; who pays in whole yuan has none. */
+/** How many decimals a setting allows: none for whole yuan. */
 export const digits = (value: unknown, unless = 2) => (value === '' || value == null ? unless : Number(value))
 
 /** As many pieces as its order has: a shipment takes no more. */

@@ -281,7 +281,7 @@ test('a price that was rounded up is no markup, and a discount above 1 is one', 
     return paramsChecker(kinds.soldOrder, bill, [full], (_key, text) => text)
   }
   expect([1, 1.0001, 1.01].map((discount) => fault(discount))).toEqual([undefined, undefined, '明细折扣不能大于1'])
-  // Who pays in whole yuan pays 59 for 58.60.
+  // In whole yuan 58.60 becomes 59.
   expect([1.0068, 1.02].map((discount) => fault(discount, 58.6, 0))).toEqual([undefined, '明细折扣不能大于1'])
 })
 

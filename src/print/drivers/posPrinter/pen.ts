@@ -8,7 +8,7 @@ export interface Style {
   bold?: boolean
   spacing?: number
   end?: string
-  /** Paper is fed behind it, unless it is to stand close. */
+  /** false: no paper is fed after it, so that the next line is close. */
   feed?: boolean
 }
 

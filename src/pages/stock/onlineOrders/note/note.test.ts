@@ -60,7 +60,7 @@ test('a delivery without an answer is looked up in the order, and not sent again
 
 test('an answer that nothing was shipped leaves the order as it is; one that was tells the lists', async () => {
   await open({ distributionModeid: 3 }, { 'OmsDnOmniManagement/Deliver': { isShipped: false } })
-  // Who has bought at a till has no code.
+  // Orders from a till have no pickup code.
   await page.tap('提货')
   expect([page.text().includes('没有输入提货码'), sent('Deliver')]).toEqual([true, []])
   await page.tap('提货')

@@ -151,7 +151,7 @@ export function useNoteActions(
     async checkOperation() {
       const isPickUp = isFetched(state.parameter!)
       const selfCode = isPickUp ? state.goodsCode.trim() : ''
-      // Who has bought at a till has none. A service that wants one says so itself.
+      // Orders from a till have no pickup code. A service that needs one says so itself.
       if (isPickUp && !selfCode) {
         const content = t('noPickupCode', '没有输入提货码，仍要提货？')
         if (!(await dialogs.confirm({ content, confirmText: t('pickUp', '提货') }))) return
@@ -172,7 +172,7 @@ export function useNoteActions(
     },
 
     async handlePrintCLodop() {
-      // The paper goes into the parcel, with the waybill that was just typed. Who only prints an order doesn't take it on.
+      // The paper goes into the parcel, with the waybill that was just typed. Printing alone doesn't accept an order.
       if (stage.value === 'open' && state.isEdited && !(await saveFirst())) return
       const { dnOmniDtlBasicDto: lines, soExtDto } = state.parameter!
       return printBill({

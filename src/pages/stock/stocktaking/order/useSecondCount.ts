@@ -118,7 +118,7 @@ export function useSecondCount(order: Order, zones: Zones, saving: Pick<OrderSav
   }
 
   let answer = (_way?: Way) => {}
-  /** Who closes the sheet has changed their mind: there is no answer. */
+  /** Closing the sheet gives no answer: the user has changed their mind. */
   function ask() {
     second.isChoosing = true
     return new Promise<Way | undefined>((resolve) => (answer = resolve))

@@ -33,7 +33,7 @@ class Signs {
 
 GlobalWorkerOptions.workerSrc = worker
 
-/** Opens a PDF. Nothing in it runs. */
+/** Opens a PDF. Nothing in it runs: version 3, the last one for Chrome 87, needs `isEvalSupported: false` for that (CVE-2024-4367). */
 export const readPdf = (data: ArrayBuffer) =>
   getDocument({
     data,
