@@ -5,6 +5,7 @@ import { compress } from 'hono/compress'
 import { etag } from 'hono/etag'
 import type { Settings } from '@/api/settings'
 import { relay, type RelayOptions } from './relay'
+import { wordsFor } from './sandbox/inEnglish'
 import { withShell } from './sandbox/printers/shellPage'
 import { createSandbox, originOf, type SandboxOptions } from './sandbox'
 import { secured } from './securityHeaders'
@@ -17,6 +18,9 @@ export interface ServerOptions {
   sandbox?: SandboxOptions
   settings?: Partial<Settings>
 }
+
+/** Most people try the first account. For the shop's manager all is prepared; the office chooses a shop, and is no guide. */
+const managerFirst = <Account>([office, manager, ...others]: Account[]) => [manager, office, ...others]
 
 /** Serves the app with its settings, and either the sandbox or a relay to a real back end. */
 export function createServer(options: ServerOptions) {
@@ -49,8 +53,8 @@ export function createServer(options: ServerOptions) {
           receiptService: `${origin}/receipts`,
           goodsCompliance: `${origin}/sandbox/compliance`,
           grossMarginIp: `${origin}/grossmargin/api/services/app/GrossMargin/Query`,
-          demoAccounts: sandbox!.world.accounts.map(({ title, login, password }) => ({
-            title,
+          demoAccounts: managerFirst(sandbox!.world.accounts).map(({ title, login, password }) => ({
+            title: wordsFor(context)(title),
             username: login,
             password,
           })),

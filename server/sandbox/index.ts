@@ -13,6 +13,7 @@ import { guestsPhone } from './guest'
 import { mall } from './guider/mall'
 import { buyersPhone } from './phone'
 import { houses } from './smartMachine/house'
+import { inEnglish, wordsFor } from './inEnglish'
 import { overLine } from './line'
 import { memberSystem } from './memberSystem'
 import { nothingInTurn, unsetAt } from './nothing'
@@ -71,6 +72,8 @@ function callIn({ access, open, methods }: Service, name: string) {
 export interface SandboxOptions extends SignInRules {
   /** How long a token lives, in seconds. */
   tokenSeconds?: number
+  /** Those of the sandbox before this one, whose users stay signed in. */
+  tokens?: Tokens
   /** How many more goods there are than the demo shop sells, for benchmarks. */
   productCount?: number
   /** Whether the tills start with two weeks of sales. */
@@ -93,6 +96,7 @@ export function createSandbox(options: SandboxOptions = {}) {
   tillsSince(world, options.pastSales ? pastDays : 0)
   if (options.pastSales) makePastSales(world)
   const tokens = new Tokens(options.tokenSeconds ?? 3600)
+  if (options.tokens) tokens.takeOver(options.tokens, world.accounts)
   const findCall = findServices()
 
   // Only users send files and photos; other requests are short.
@@ -130,7 +134,11 @@ export function createSandbox(options: SandboxOptions = {}) {
       '<!doctype html><meta charset="utf-8"><meta name="viewport" content="width=device-width"><p>申请的商品须有合格的检验报告，名称和零售价与包装一致。',
     ),
   )
-  app.get('/sandbox/barcodes', (context) => context.json(scannerCodes(world)))
+  app.get('/sandbox/barcodes', (context) => {
+    const say = wordsFor(context)
+    const inWords = (name: string) => name.split('：').map(say).join(say('：'))
+    return context.json(scannerCodes(world).map((row) => ({ ...row, kind: say(row.kind), name: inWords(row.name) })))
+  })
 
   app.all('*', async (context, next) => {
     // "/prod" and "/uat" only name the chain's installation.
@@ -200,10 +208,8 @@ async function answer(
       console.error(`sandbox: ${context.req.path}`, error)
       return context.json({ success: false, error: { message: '服务器内部错误' } }, 500)
     }
-    return context.json(
-      { success: false, result: null, error: { code: error.code, message: error.message } },
-      error.status as 400,
-    )
+    const message = who.user?.language === 'en' ? inEnglish(error.message) : error.message
+    return context.json({ success: false, result: null, error: { code: error.code, message } }, error.status as 400)
   }
 }
 

@@ -5,6 +5,7 @@ import { finds } from './engine/menus'
 import { owns, mayWrite } from './engine/own'
 import { rightsOf } from './engine/rights'
 import { stockName } from './engine/views'
+import { inEnglish } from './inEnglish'
 import { batchStock, warnings } from './inventory/batchStock'
 import { paged, refuse, type Fields, type Method, type Request } from './service'
 import { isFinished, isOver, planOf, published } from './styleSelection/plan'
@@ -39,6 +40,7 @@ function toDos({ user, world }: Pick<Request, 'user' | 'world'>, isDone = false)
         .map((id) => stockName(world, id))
         .filter(Boolean)
         .join(' → ')
+      const state = user?.language === 'en' ? inEnglish(stateOf(bill)) : stateOf(bill)
       const step = (
         bill.reviewLog as { checkResult: string; userName: string; createdTime: string }[] | undefined
       )?.findLast(({ checkResult }) => checkResult === '送审')
@@ -54,7 +56,7 @@ function toDos({ user, world }: Pick<Request, 'user' | 'world'>, isDone = false)
         senderOuName: world.group.ouName,
         sendTime: step?.createdTime ?? bill.createdTime,
         receiveTime: step?.createdTime ?? bill.createdTime,
-        msgContent: `<p>${[stateOf(bill), route].filter(Boolean).join(' · ')}</p>`,
+        msgContent: `<p>${[state, route].filter(Boolean).join(' · ')}</p>`,
       }
     })
   })

@@ -43,6 +43,13 @@ test('a token that is signed out serves nobody any more', async () => {
   expect((await ask(current)).status).toBe(401)
 })
 
+test('users stay signed in when the sandbox is made anew', async () => {
+  const { sandbox, grant } = await signedIn()
+  const { app } = createServer({ sandbox: { tokens: sandbox.tokens } })
+  const headers = { Authorization: `Bearer ${grant.access_token}` }
+  expect((await app.request(current, { headers })).status).toBe(200)
+})
+
 test('what nobody serves answers 404, and a refusal its own words', async () => {
   const { ask } = await signedIn()
   expect((await ask('/basicdata/api/services/app/OuManagement/Nonsense')).status).toBe(404)

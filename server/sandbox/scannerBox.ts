@@ -26,9 +26,9 @@ export function scannerCodes(world: World) {
   const row = (kind: string, { skuName: name }: Sku, code: string) => ({ kind, name, code })
   return [
     ...firstOf(skus, 2, (sku) => sku.productId).map((sku) => row('条码', sku, sku.barcode)),
-    // One of each warehouse.
-    ...firstOf(uniqueCodes, 4, (unique) => bySku.get(unique.skuId)!.productId).map((unique) =>
-      row('唯一码', bySku.get(unique.skuId)!, unique.productUniqueCode),
+    // One of each warehouse, and those on their way.
+    ...firstOf(uniqueCodes, 4, (unique) => `${bySku.get(unique.skuId)!.productId}/${unique.inventoryStatus}`).map(
+      (unique) => row('唯一码', bySku.get(unique.skuId)!, unique.productUniqueCode),
     ),
     ...firstOf(batches, 1, (batch) => batch.skuId + batch.batchNo).map((batch) => {
       const sku = bySku.get(batch.skuId)!

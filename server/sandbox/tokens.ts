@@ -1,5 +1,6 @@
 import { createDecipheriv, randomUUID } from 'node:crypto'
 import type { Context } from 'hono'
+import { wordsFor } from './inEnglish'
 import type { World } from './world'
 import type { Account } from './world/people'
 
@@ -47,6 +48,19 @@ export class Tokens {
     this.refresh.delete(token)
   }
 
+  /** Users stay signed in when the sandbox is made anew. */
+  takeOver(before: Tokens, accounts: Account[]) {
+    for (const account of accounts) {
+      const isOwn = ({ login }: Account) => login === account.login
+      for (const [token, { user, expires }] of before.access)
+        if (isOwn(user)) {
+          account.language = user.language
+          this.access.set(token, { user: account, expires })
+        }
+      for (const [token, user] of before.refresh) if (isOwn(user)) this.refresh.set(token, account)
+    }
+  }
+
   /** Ends every token at once, as a back end does that restarts. */
   expireAll() {
     this.access.clear()
@@ -71,7 +85,8 @@ const disabled = '用户已停用，请联系管理员'
 export function tokenEndpoint(world: World, tokens: Tokens, options: SignInRules) {
   return async (context: Context) => {
     const form = (await context.req.parseBody()) as Record<string, string>
-    const refused = (error_description: string) => context.json({ error: 'invalid_grant', error_description }, 400)
+    const refused = (text: string) =>
+      context.json({ error: 'invalid_grant', error_description: wordsFor(context)(text) }, 400)
     if (options.clientSecret && form.client_secret !== options.clientSecret) return refused('客户端未授权')
     if (form.grant_type === 'refresh_token') {
       const user = tokens.takeRefresh(form.refresh_token)

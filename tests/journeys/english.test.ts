@@ -77,7 +77,7 @@ test('somebody who reads no Chinese sells, hears why nothing was printed, counts
   await press(page, 'Settlement')
   // One code did not count.
   await page.locator('.dialog .main').click()
-  await page.getByRole('button', { name: '现金' }).click()
+  await page.getByRole('button', { name: 'Cash' }).click()
   await page.locator('.van-key', { hasText: /^9$/ }).click({ clickCount: 3 })
   await page.locator('.number-pad').getByRole('button', { name: words.ConfirmButton }).click()
   await isEnglish('payment')

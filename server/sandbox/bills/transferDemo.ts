@@ -98,7 +98,7 @@ export function demoTransfers(world: World, kind: BillKind): Bill[] {
       [7, 2],
       [8, 1],
     ]),
-    underway(20, 23, [[2, 6]]),
+    underway(20, 23, [[0, 6]]),
   )
   return bills
 }

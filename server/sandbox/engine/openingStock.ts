@@ -7,7 +7,8 @@ const shopStocks = [21, 22, 23]
 
 /**
  * The stock of each warehouse when the sandbox starts. The central warehouse has plenty of most things, and two pieces of every
- * seventh, beginning with the second; shops have a handful, and now and then nothing.
+ * seventh, beginning with the second; shops have a handful, and now and then nothing, though never of the first two sizes, which
+ * newcomers try.
  */
 export function openingStock(world: Pick<World, 'keep'>): Move[] {
   const { skus, uniqueCodes, batches } = goods(world)
@@ -28,9 +29,10 @@ export function openingStock(world: Pick<World, 'keep'>): Move[] {
       const own = batches.filter((batch) => batch.skuId === sku.skuId)
       return own.map((batch) => here(batch.stockId, batch.stockId === centralStock ? 30 : 6, batch.batchNo))
     }
+    const soldOut = skus[index - 2]?.productId === sku.productId ? 0 : 6
     return [
       here(centralStock, index % 7 === 1 ? 2 : 30 + ((index * 17) % 50)),
-      ...shopStocks.map((stockId, shop) => here(stockId, (index * 5 + shop * 3) % 9)),
+      ...shopStocks.map((stockId, shop) => here(stockId, (index * 5 + shop * 3) % 9 || soldOut)),
     ]
   })
 }

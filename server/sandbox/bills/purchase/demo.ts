@@ -66,16 +66,16 @@ export function following(world: World, kind: PurchaseKind, source: Bill, atMost
 
 const skusOf = (world: World, name: string) => goods(world).skus.filter(({ productName }) => productName === name)
 
-/** Forty pieces for the first shop: trousers, rings with codes of their own, and two batches of hand cream. */
+/** Forty pieces for the first shop: shirts, rings with codes of their own, and two batches of hand cream. */
 function shopOrder(world: World, kind: PurchaseKind) {
   const bill = order(world, kind, 2, 4, [], { supplierId: 602, stockId: 21 })
-  const [trousers, longer] = skusOf(world, '宽松牛仔长裤')
+  const [shirt, larger] = skusOf(world, '纯棉圆领上衣')
   const [ring] = skusOf(world, '足银耳钉')
   const [cream] = skusOf(world, '护手霜礼盒')
   const [old, fresh] = goods(world).batches.filter(({ skuId, stockId }) => skuId === cream.skuId && stockId === 21)
   const wanted = [
-    { ...trousers, qty: 16 },
-    { ...longer, qty: 10 },
+    { ...shirt, qty: 16 },
+    { ...larger, qty: 10 },
     { ...ring, qty: 2 },
     { ...old, qty: 7 },
     { ...fresh, qty: 5 },
