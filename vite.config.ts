@@ -9,7 +9,7 @@ import { tablerIcons } from './scripts/iconPlugin.ts'
 import { contentPolicy, precompress, sandbox } from './scripts/vitePlugins.ts'
 
 const firstPage = '/src/pages/signIn/LoginPage.vue'
-/** No news to who starts the app: which plug-ins took how long, and that the reader of PDFs has an `eval` for Node. */
+/** No news to somebody who starts the app: which plug-ins took how long, and that the reader of PDFs has an `eval` for Node. */
 const quiet = { bundlerTimings: false, eval: false }
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
@@ -56,6 +56,8 @@ export default defineConfig({
   resolve: { alias: { '@': here('./src'), '#test': here('./tests/support') } },
   build: {
     cssTarget: 'chrome87',
+    // Most packages ask that their licence comes along: `dist/.vite/license.md`.
+    license: true,
     // The charts are the largest; `checkDownloads` watches over what is loaded when.
     chunkSizeWarningLimit: 700,
     rolldownOptions: {

@@ -1,19 +1,33 @@
 // Installs what the project needs and this machine lacks.
-import { execFileSync, execSync, spawnSync } from 'node:child_process'
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { execFileSync, spawnSync } from 'node:child_process'
+import { existsSync, statSync } from 'node:fs'
 import { findBrowser } from './browser.mjs'
 
 const run = (command, ...args) => execFileSync(command, args, { stdio: 'inherit' })
 const has = (command, ...args) => spawnSync(command, args, { stdio: 'ignore' }).status === 0
 
+/** By a shell: on Windows npm and npx are scripts. One that fails has said why. */
+export function mustRun(command) {
+  const { status } = spawnSync(command, { shell: true, stdio: 'inherit' })
+  if (status !== 0) process.exit(status ?? 1)
+}
+
+const changedAt = (path) => statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? 0
+
 export function installPackages() {
-  const mark = 'node_modules/.installed'
-  const wanted = readFileSync('package-lock.json', 'utf8')
-  if (existsSync(mark) && readFileSync(mark, 'utf8') === wanted) return
+  const isBefore = (version) => process.versions.node.localeCompare(version, undefined, { numeric: true }) < 0
+  // For those between, npm leaves out a part of Vite, and says nothing.
+  if (isBefore('20.19') || (isBefore('22.12') && !isBefore('21'))) {
+    console.error(`Node 20.19+ or 22.12+ is needed, and this is ${process.version}.`)
+    process.exit(1)
+  }
+  // npm writes its own lock file at the end of each installation. One for production has no Vite.
+  const isInstalled = changedAt('node_modules/.package-lock.json') >= changedAt('package-lock.json')
+  if (isInstalled && existsSync('node_modules/vite')) return
   console.log('Installing packages…')
-  // By a shell: on Windows npm and npx are scripts.
-  execSync('npm ci --loglevel=error', { stdio: 'inherit' })
-  writeFileSync(mark, wanted)
+  // Debian's npm, 9.2, fails at the "overrides" of package.json, and says that there is no package-lock.json.
+  const npm = /^npm\/9\.[0-2]\./.test(process.env.npm_config_user_agent) ? 'npx -y npm@10' : 'npm'
+  mustRun(`${npm} ci --include=dev --loglevel=error`)
 }
 
 /** Macs and Windows come with Chinese fonts, and mostly without the program that lists them. */

@@ -1,21 +1,25 @@
 // npm start: installs and builds what is missing or old, then serves the app.
-import { execSync, spawn } from 'node:child_process'
+import { spawn } from 'node:child_process'
 import { existsSync, readdirSync, statSync } from 'node:fs'
 import { join } from 'node:path'
-import { installPackages } from './install.mjs'
+import { installPackages, mustRun } from './install.mjs'
 
-/** All that the build reads. */
-const sources = ['src', 'hybrid', 'public', 'scripts', 'index.html', 'vite.config.ts', 'package-lock.json']
+/** All that the build reads. The service worker is the last that it writes. */
+const sources = [
+  ...['src', 'hybrid', 'public', 'scripts', 'server/securityHeaders.ts'],
+  ...['index.html', 'vite.config.ts', 'package-lock.json'],
+]
 const newest = (path) =>
   statSync(path).isDirectory()
     ? Math.max(0, ...readdirSync(path).map((name) => newest(join(path, name))))
     : statSync(path).mtimeMs
 
 installPackages()
-if (!existsSync('dist/index.html') || statSync('dist/index.html').mtimeMs < Math.max(...sources.map(newest))) {
+if (!existsSync('dist/sw.js') || statSync('dist/sw.js').mtimeMs < Math.max(...sources.map(newest))) {
   console.log('Building the app…')
-  execSync('npx vite build --logLevel warn --bypass-lock', { stdio: 'inherit' })
+  mustRun('npx vite build --logLevel warn --bypass-lock')
 }
 const server = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts'], { stdio: 'inherit' })
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => server.kill(signal))
-server.on('exit', (code) => process.exit(code ?? 0))
+// Whoever watches over this process starts it again after a fault, such as a lack of memory.
+server.on('exit', (code, signal) => process.exit(code ?? (['SIGINT', 'SIGTERM'].includes(signal) ? 0 : 1)))

@@ -15,6 +15,8 @@ export const sandbox = (): Plugin => ({
   transformIndexHtml: withShell,
   configureServer(vite) {
     let made: Promise<ReturnType<(typeof import('../server/app'))['createServer']>> | undefined
+    /** The last one: its users stay signed in. */
+    let before: Awaited<typeof made>
     vite.watcher.on('change', (file) => {
       if (/[\\/]server[\\/]/.test(file)) made = undefined
     })
@@ -44,8 +46,9 @@ export const sandbox = (): Plugin => ({
         return next()
       made ??= vite
         .ssrLoadModule('/server/app.ts')
-        .then((module) => module.createServer({ sandbox: { pastSales: true } }))
-      await getRequestListener((await made).app.fetch)(request, response)
+        .then((module) => module.createServer({ sandbox: { pastSales: true, tokens: before?.sandbox?.tokens } }))
+      before = await made
+      await getRequestListener(before.app.fetch)(request, response)
     })
     vite.httpServer?.on('upgrade', (request, socket, head) => {
       const isVites = /^vite-/.test(request.headers['sec-websocket-protocol'] ?? '')
@@ -75,24 +78,22 @@ export const precompress = (): Plugin => ({
   writeBundle: {
     order: 'post',
     sequential: true,
-    // Side by side: one after the other they take longer than the build.
+    // Four at a time, as many as Node has threads for: each one that waits would hold some MB already, and all of them 4 GB.
     async handler({ dir = 'dist' }, bundle) {
       const paths = Object.keys(bundle)
         .filter((file) => /\.(m?js|css|wasm|svg)$/.test(file))
         .map((name) => join(dir, name))
-      await Promise.all(
-        paths
-          .filter((path) => existsSync(path))
-          .map(async (path) => {
-            const content = await readFile(path)
-            await Promise.all([
-              promisify(gzip)(content, { level: 9 }).then((small) => writeFile(`${path}.gz`, small)),
-              promisify(brotliCompress)(content, { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }).then((small) =>
-                writeFile(`${path}.br`, small),
-              ),
-            ])
-          }),
-      )
+        .filter((path) => existsSync(path))
+        .values()
+      const compress = async () => {
+        for (const path of paths) {
+          const content = await readFile(path)
+          await writeFile(`${path}.gz`, await promisify(gzip)(content, { level: 9 }))
+          const params = { [constants.BROTLI_PARAM_QUALITY]: 9 }
+          await writeFile(`${path}.br`, await promisify(brotliCompress)(content, { params }))
+        }
+      }
+      await Promise.all([compress(), compress(), compress(), compress()])
     },
   },
 })
