@@ -40,12 +40,18 @@ export default defineConfig({
   // Pictures' addresses stay as they are: on Windows there is no module "/icon.svg".
   plugins: [vue({ template: { transformAssetUrls: false } }), tablerIcons(), twoThreads],
   resolve: { alias: { '@': here('./src'), '#test': here('./tests/support') } },
+  // There is nothing to prepare for a browser, and the search for it ends in an error.
+  environments: { __vitest_vm__: { optimizeDeps: { noDiscovery: true } } },
   test: {
+    // An error shows the test's own line.
+    onStackTrace: (_, { file }) => !file.includes('/tests/support/'),
     // A thread keeps the modules that it has compiled for its next files.
     pool: 'vmThreads',
     // It begins anew once it holds this much: eight threads without an end need 9 GB.
     vmMemoryLimit: '600MB',
     restoreMocks: true,
+    // What the app logs is shown for tests that fail.
+    silent: 'passed-only',
     // Most files are used by many tests, and need not be compiled again for each.
     experimental: { fsModuleCache: true },
     // The machine may be busy with other work. What passes at its second try is marked "retry" in the list.

@@ -1,15 +1,19 @@
-// npm test: everything that must hold before a change lands, the quick checks first.
+// npm test: everything that must hold before a change lands. npm run check: its quick checks alone.
 import { spawn, spawnSync } from 'node:child_process'
 import { once } from 'node:events'
 import { installBrowser, installPackages } from './install.mjs'
 import './samples.mjs'
 
+const isQuick = process.argv.includes('quick')
+
 installPackages()
-installBrowser()
+if (!isQuick) installBrowser()
 
 /** Side by side: the types need one core for a minute. */
 const quick = [
-  ['types', 'vue-tsc --build'],
+  // Not by --build: it goes by the times of files, and takes for checked what was saved while it ran.
+  ['types of the app', 'vue-tsc -p tsconfig.app.json'],
+  ['types of the server', 'vue-tsc -p tsconfig.node.json'],
   ['format', 'oxfmt --check'],
   ['lint', 'oxlint --deny-warnings'],
   ['promises', 'oxlint --type-aware -A all -D typescript/no-floating-promises'],
@@ -19,8 +23,8 @@ const quick = [
   ['build', 'vite build --logLevel warn --bypass-lock', { UNCOMPRESSED: 'yes' }],
 ]
 const newYear = { CLOCK: `${new Date().getFullYear() + 1}-01-01T02:00Z` }
-const withNewest = 'npx -y -p node@latest --'
-/** The newest Node, which new users install. Where changes land, one of the two whole runs has it, if it can be fetched. */
+const withNewest = 'npx -y -p node@26 --'
+/** A newer Node, as new users install it. Where changes land, one of the two whole runs has it, if it can be fetched. */
 const newest = process.env.CI
   ? spawnSync(`${withNewest} node --version`, { shell: true, encoding: 'utf8', timeout: 120_000 }).stdout.trim()
   : ''
@@ -58,7 +62,7 @@ async function run([name, command, env], isAlone) {
   if (status !== 0) failed.push(`${name} (${signal ?? status})`)
 }
 
-for (const row of [quick, ...long.map((step) => [step])]) {
+for (const row of isQuick ? [quick] : [quick, ...long.map((step) => [step])]) {
   console.log(`\n── ${row.map(([name]) => name).join(', ')}`)
   await Promise.all(row.map((step) => run(step, row.length === 1)))
   if (!failed.length) continue

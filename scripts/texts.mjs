@@ -26,7 +26,7 @@ const setupOf = (path, source) =>
 /** Rooms that read no texts of a pack, and papers, which are printed in Chinese. */
 const without = /^(platform|common|store|localdb|print\/template(?!\/render)|pages\/dev)\//
 
-/** Who reads a pack says everything through it. */
+/** A file that uses a language pack takes all its texts from there. */
 const readsPack = /\buseTexts\((?!\))|\buse\w+Texts\(|\bTranslate\b|\{[^{}]*\bt\b[^{}]*\} = /
 /** What dialogs and masks say everywhere is translated there. */
 const usualWords = [...read('src/api/usualWords.ts').matchAll(/\['\w+', '(.+)'\]/g)].map(([, text]) => text)
@@ -166,17 +166,17 @@ if (onlyChinese.length)
   console.error(
     `Messages without English: ${own}/said.json has it by the sentence. With values a message is data: ['key', '… {0}', value].\n  ${onlyChinese.join('\n  ')}\n`,
   )
+for (const key of unsaid) console.error(`"${key}": nobody says this any more. Please delete it.`)
 if (process.argv.includes('--check')) {
   for (const [key, { text }] of missing) console.error(`${key}: no English for "${text}"`)
   if (missing.length) console.error('\nnpm run texts adds them; then look at the wording.')
   for (const line of tooEarly)
     console.error(`${line}\n  reads its text once, though its pack may come later: computed() follows it.`)
-  for (const text of unsaid) console.error(`"${text}": nobody says this any more.`)
   process.exit([twice, missing, faulty, untold, onlyChinese, tooEarly, unsaid].some(({ length }) => length) ? 1 : 0)
 }
 for (const [key, { text, file }] of missing) {
   const pack = packs.get(file) ?? packs.set(file, {}).get(file)
-  pack[key] = draft(key)
+  pack[key] = [draft(key), ...gaps(text)].join(' ')
   writeFileSync(join(own, `${file}.json`), `${JSON.stringify(pack, null, 2)}\n`)
   console.log(`${file}.json  ${key}: "${pack[key]}" for "${text}"`)
 }

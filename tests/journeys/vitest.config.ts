@@ -5,6 +5,8 @@ export default defineConfig({
   test: {
     include: ['tests/journeys/**/*.test.ts'],
     execArgv: ['--import', new URL('../support/clock.mjs', import.meta.url).href],
+    // What the app logs is shown for journeys that fail.
+    silent: 'passed-only',
     // A journey's waits end by themselves. All of them together only take as long as the machine is busy.
     testTimeout: 300_000,
     hookTimeout: 60_000,

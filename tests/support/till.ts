@@ -78,6 +78,11 @@ export const shop: Replies = {
   'TagLibraryManagement/GetAllTag': [],
   'RetailLog/AddPosError': null,
   'ProductCombineManagement/GetCombineItemsBySkuIds': {},
+  'SdPosConfig/GetMemberServerConfig': null,
+  'SdPosConfig/getInfo': { items: [] },
+  'SdCounter/GetCounterPrintList': [],
+  'SysSystemManagement/GetAllList': [],
+  'APIParameter/CheakPayFastPayDetailInfo': [],
 }
 
 export const wallets = [

@@ -67,7 +67,6 @@ beforeEach(() => {
 })
 afterEach(() => {
   vi.restoreAllMocks()
-  vi.unstubAllGlobals()
 })
 
 test('with the last line goes what was said about its goods, but for the address of the member’s parcel; an order on hold waits on', async () => {
@@ -377,7 +376,7 @@ test("a fan's coupon that bars points isn't taken beside them", async () => {
   const fans = { couponCode: 'F1', couponTypeId: 1, denomination: 20, effectiveEnd: '2999-01-01' }
   play({
     'pos/SearchCollarCardByCode': answers(null, { data: [{ ...fans, integralDeductionDisabled: true }] }),
-    // Who has no coupons comes without a list.
+    // A member without coupons comes without a list.
     'pos/searchMember': answers({ ...anna, coupons: null }),
   })
   await returnAssociateCardMember((await searchMemberInfo('VIP1'))!)

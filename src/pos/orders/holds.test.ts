@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { printQueue } from '@/print'
 import { state } from '@/store'
 import { noConnection, playBackEnd, refused, type Sent } from '../../../tests/support/backEnd'
@@ -27,7 +27,6 @@ beforeEach(() => {
     POSforCRMParameter: { reuestUrl: 'https://erp.test/pos' },
   })
 })
-afterEach(() => vi.unstubAllGlobals())
 
 test('an order goes on hold at the price that its goods have without the coupon', async () => {
   const { sent } = playBackEnd({

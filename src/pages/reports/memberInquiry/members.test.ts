@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { officeUser, openPage, plain, storeUser, type Replies } from '#test/openPage'
 import './MembersPage.vue'
 import { rangeFault } from './members'
@@ -108,6 +108,7 @@ test.each([
     },
   )
   await page.tap('选择查询条件', '会员等级')
+  await vi.waitFor(() => page.find('选会员等级'))
   await page.settle()
   expect(page.text().match(/金卡/g) ?? []).toEqual(names)
 })
