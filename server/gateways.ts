@@ -1,3 +1,4 @@
+import { isIP } from 'node:net'
 import type { RelayOptions } from './relay'
 
 type Environment = Record<string, string | undefined>
@@ -10,9 +11,15 @@ const listOf = (environment: Environment, name: string) =>
 
 const originsOf = (environment: Environment, name: string) =>
   listOf(environment, name).map((address) => {
-    if (!URL.canParse(address))
+    if (!/^https?:/i.test(address) || !URL.canParse(address))
       throw new Error(`${name}: "${address}" is not an address such as https://gateway.example.com`)
     return new URL(address).origin
+  })
+
+const proxiesOf = (environment: Environment) =>
+  listOf(environment, 'PROXIES').map((address) => {
+    if (!isIP(address.split('/')[0])) throw new Error(`PROXIES: "${address}" is not an address such as 10.0.0.5`)
+    return address
   })
 
 /** The real back end of the environment variables; nothing if the sandbox answers. */
@@ -29,6 +36,6 @@ export function relayOptions(environment: Environment): RelayOptions | undefined
     hosts: [...new Set([gateway, ...others, ...signIn])],
     signInHosts: signIn.length ? signIn : undefined,
     clientSecret,
-    proxies: listOf(environment, 'PROXIES'),
+    proxies: proxiesOf(environment),
   }
 }

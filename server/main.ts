@@ -5,24 +5,28 @@ import { createServer } from './app'
 import { relayOptions } from './gateways'
 import { startPrintService } from './sandbox/printService'
 
+// A log on a full disk doesn't end the server.
+for (const log of [process.stdout, process.stderr]) log.on('error', () => {})
+
 const { PORT = '8080', CLIENT_ID, SETTINGS, CHAIN } = process.env
 
 /** Reports wrong settings by their message alone, without a stack trace. */
-function backEnd() {
+function read<T>(name: string, value: () => T) {
   try {
-    return relayOptions(process.env)
+    return value()
   } catch (error) {
-    console.error(error instanceof Error ? error.message : error)
+    console.error(name + (error instanceof Error ? error.message : error))
     process.exit(1)
   }
 }
-const relay = backEnd()
+const relay = read('', () => relayOptions(process.env))
+const settings = read('SETTINGS: ', () => JSON.parse(SETTINGS || '{}') as object)
 
 const { app, sandbox } = createServer({
   dist: 'dist',
   relay,
   sandbox: { passwordKey: '5f'.repeat(32), pastSales: true, chain: CHAIN },
-  settings: { ...(CLIENT_ID && { clientId: CLIENT_ID }), ...(SETTINGS && JSON.parse(SETTINGS)) },
+  settings: { ...(CLIENT_ID && { clientId: CLIENT_ID }), ...settings },
 })
 
 /** In ms. A large file may take an hour over a bad line: the relay ends what no longer moves. */
@@ -37,6 +41,17 @@ const server = serve({ fetch: app.fetch, port: Number(PORT), serverOptions: time
 })
 // Also ends connections that don't read their answer.
 ;(server as Server).setTimeout(longestRequest + 10_000)
+server.on('error', ({ code, message }: NodeJS.ErrnoException) => {
+  console.error(code === 'EADDRINUSE' ? `Port ${PORT} is taken; choose another with PORT` : message)
+  process.exit(1)
+})
+// What is on its way to a gateway may be somebody's sale: it gets ten seconds.
+const end = () => {
+  server.close(() => process.exit())
+  setInterval(() => (server as Server).closeIdleConnections(), 100)
+  setTimeout(() => process.exit(), 10_000)
+}
+if (relay) process.on('SIGTERM', end)
 if (sandbox) {
   server.on('upgrade', sandbox.upgrade)
   startPrintService()

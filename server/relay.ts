@@ -110,8 +110,10 @@ export function relay(options: RelayOptions) {
       if (ends.includes(request.signal) && request.signal.aborted) return refused(context, 408, refusals[408])
       // What has happened is in the cause; the error itself only says that it failed.
       const { cause = error } = error as { cause?: unknown }
+      // Where none of a host's addresses answers, there is only a code.
+      const why = cause instanceof Error ? cause.message || (cause as NodeJS.ErrnoException).code : cause
       // Strangers choose the address, and could fill the disk with long ones.
-      console.error(`relay: ${target.host}${target.path}`.slice(0, 200), cause instanceof Error ? cause.message : cause)
+      console.error(`relay: ${target.host}${target.path}`.slice(0, 200), why)
       return refused(context, 502, '网关没有应答')
     } finally {
       clearTimeout(timer)
