@@ -52,7 +52,7 @@ export function sentencesOf(found: Difference[], t: Translate) {
   return found.length > named ? [...rows, t('andMoreChanges', '等 {0} 处', found.length)] : rows
 }
 
-/** Somebody has changed what the user is about to decide on, who reads what differs and says whether it still holds. */
+/** Somebody has changed what the user is about to decide on. The user reads what differs, and may go on all the same. */
 export const acceptChanges = (found: Difference[], step: string, t: Translate) =>
   dialogs.confirm({
     title: t('changedMeanwhile', '内容已有变化'),

@@ -1,6 +1,6 @@
 /**
- * The value of `Sys0026` with which goods with codes are only scanned, piece by piece. It is assumed: if another value means that, a coat
- * counts by its label, and nobody knows which coat it was.
+ * The value of `Sys0026` with which goods with codes are only scanned, piece by piece. It is assumed: if another value means
+ * that, a coat counts by its label, and nobody knows which coat it was.
  */
 export const onlyScanned = '1'
 

@@ -3,8 +3,8 @@ import { dialogs } from '@/platform'
 
 /**
  * A bill was made of another, but the answer got lost. Asks whether to open that bill (true), or to make one more of what is left
- * (false); nothing when the user goes back, who is asked again next time. A bill that was made a moment ago is opened without a
- * question.
+ * (false). A user who goes back answers nothing, and is asked again next time. A bill that was made a moment ago is opened
+ * without a question.
  */
 export async function wantsEarlier(
   { isRecent, reopen }: { isRecent: boolean; reopen: () => Promise<unknown> },

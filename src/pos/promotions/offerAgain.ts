@@ -66,9 +66,9 @@ async function takeBestAgain() {
 }
 
 /**
- * Some promotions are for members alone. A member who joins after the goods gets them as if the goods were scanned now; where the
- * cashier has to choose, or may choose something new, a message says so. Without an answer the member stays, and the goods cost what they did: the till
- * waits no longer than for a scanned piece.
+ * Some promotions are for members alone. A member who joins after the goods gets them as if the goods were scanned now. Where
+ * the cashier has to choose, or may choose something new, a message says so. Without an answer the member stays, and the goods
+ * cost what they did: the till waits no longer than for a scanned piece.
  */
 export async function offerAgain(t: Translate) {
   const own = order()

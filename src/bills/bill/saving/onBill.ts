@@ -66,9 +66,8 @@ const isAsSent = (growth: Growth[]) =>
   growth.every(({ before, now, sent }) => before !== undefined && now === FLOAT_CALC.add(before, sent))
 
 /**
- * Looks for a save by its own goods and codes. Pieces that came on top may be a colleague's, who has scanned the same goods:
- * then it is "unclear", and `isLikely` says what the user will rather find. `codes` are those of the save that the bill has,
- * `lines` what was looked through.
+ * Looks for a save by its own goods and codes. Where a colleague may have added the same goods, it is "unclear", and `isLikely`
+ * says what the user will rather find. `codes` are those of the save that the bill has, `lines` what was looked through.
  */
 export async function findOnBill<H extends BillHeader>(
   bill: Bill<H>,

@@ -58,7 +58,7 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
   const { t, kind } = bill
   const key = () => gatherScans(bill)
   // The attempt outlives the user's sign-in, as the scans do that it has sent: else these would be sent again.
-  // All new bills of a kind share its name: a user who writes a lost one again is asked about it, and can say that it is another one.
+  // All new bills of a kind share its name: a user who begins one after a lost save is asked whether it is the same.
   const name = () => `bill:${kind.pageKey}-${bill.id}`
   const attempt = useAttempt<UnansweredSave<H>>({ name, outlivesSignIn: true, t })
   /** Counts what was saved as read, however its user hears of it. */

@@ -93,7 +93,7 @@ export function useMoves() {
     },
   })
 
-  /** Sets a person for one side. Nobody hands goods to himself: a person chosen for both sides is taken off this one. */
+  /** Sets a person for one side. Nobody can be on both: if the person is on the other side already, this one stays empty. */
   function takePerson(role: Role, person: Person) {
     const other = role === 'sender' ? 'receiver' : 'sender'
     const isBoth = role !== 'noticeUser' && person.id === people[other].id

@@ -108,7 +108,7 @@ export const checkStatuses: { text: Text; checkStatus: number }[] = [
 export const waitingStatuses = [4, 5, 6]
 export const shippedStatuses = [7]
 
-/** The customer fetches the goods himself. */
+/** The customer comes for the goods: nothing is delivered. */
 export const isFetched = ({ distributionModeid }: Pick<OmniNote, 'distributionModeid'>) => distributionModeid === 3
 /** These are fetched only with the user's token. */
 export const needsCertificate = (note: OmniNote) => note.platformId === 14 && isFetched(note)

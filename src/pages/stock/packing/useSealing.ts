@@ -10,8 +10,8 @@ export interface Sealing {
   packed: BoxLine[]
 }
 /**
- * With whose pieces a box was sealed. "same": with as many of the same goods, which may be a colleague's, who has packed another
- * carton with this label.
+ * With whose pieces a box was sealed. "same": with as many of the same goods, but perhaps by a colleague, in another carton
+ * with this label.
  */
 type Sealed = 'ours' | 'same' | 'theirs'
 

@@ -6,7 +6,7 @@ import { batchChanges, batchesOf, chosenOver, spreadOf, type BatchEntry, type Sp
 import type { CheckedLine } from './counts'
 import type { Check } from './useCheck'
 
-/** The batches of a line, chosen on the page that all bills share. `changed` is called afterwards: the answer to the last scan is out of date. */
+/** The batches of a line, chosen on the page that all bills share. `changed` clears the answer to the last scan: it is out of date. */
 export function useBatches({ t, page, state, begin }: Check, changed: () => void) {
   async function take({ data, modifyItem }: BatchAnswer) {
     const { shown, ...line } = modifyItem as unknown as CheckedLine & { shown: Spread }

@@ -20,7 +20,7 @@ export function useNote() {
     /** The fields that can be changed, as they were stored when the user was shown them. */
     shown: {} as NoteFields,
     checkSuccessState: false,
-    /** Something is to be saved; `isEdited`: by the user himself, who would miss it. */
+    /** Something is to be saved; `isEdited`: something that the user has entered. */
     modifyState: false,
     isEdited: false,
     certificates: undefined as CertificateChanges | undefined,

@@ -33,10 +33,11 @@ class Signs {
 
 GlobalWorkerOptions.workerSrc = worker
 
-/** Opens a PDF. Nothing in it runs: version 3, the last one for Chrome 87, needs `isEvalSupported: false` for that (CVE-2024-4367). */
+/** Opens a PDF. Nothing in it runs. */
 export const readPdf = (data: ArrayBuffer) =>
   getDocument({
     data,
+    // Version 3 is the last one for Chrome 87. Without this it would run what a PDF brings (CVE-2024-4367).
     isEvalSupported: false,
     CMapReaderFactory: Codes,
     StandardFontDataFactory: Signs,
