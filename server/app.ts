@@ -19,7 +19,7 @@ export interface ServerOptions {
   settings?: Partial<Settings>
 }
 
-/** Most people try the first account. For the shop's manager all is prepared; the office chooses a shop, and is no guide. */
+/** Most people try the first account. A shop's manager can begin at once; the head office has to choose a shop first. */
 const managerFirst = <Account>([office, manager, ...others]: Account[]) => [manager, office, ...others]
 
 /** Serves the app with its settings, and either the sandbox or a relay to a real back end. */

@@ -17,5 +17,11 @@ test('the secret goes to the hosts that sign users in, and the server doesn’t 
     },
   )
   expect(() => relayOptions({ GATEWAY, GATEWAY_HOSTS, CLIENT_SECRET: 's' })).toThrow('SIGN_IN_HOSTS')
+})
+
+test('a wrong address is named with its variable', () => {
   expect(() => relayOptions({ GATEWAY: 'erp.test' })).toThrow('GATEWAY: "erp.test"')
+  expect(() => relayOptions({ GATEWAY: 'localhost:9000' })).toThrow('GATEWAY: "localhost:9000"')
+  expect(() => relayOptions({ GATEWAY, PROXIES: '10.0.0.5, nginx' })).toThrow('PROXIES: "nginx"')
+  expect(relayOptions({ GATEWAY, PROXIES: '10.0.0.5, 10.1.0.0/16, ::1' })?.proxies).toHaveLength(3)
 })

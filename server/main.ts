@@ -8,10 +8,11 @@ import { startPrintService } from './sandbox/printService'
 // A log on a full disk doesn't end the server.
 for (const log of [process.stdout, process.stderr]) log.on('error', () => {})
 
-const { PORT = '8080', CLIENT_ID, SETTINGS, CHAIN } = process.env
+const { CLIENT_ID, SETTINGS, CHAIN } = process.env
+const PORT = process.env.PORT || '8080'
 
-/** Reports wrong settings by their message alone, without a stack trace. */
-function read<T>(name: string, value: () => T) {
+/** Reports a wrong variable in one sentence, without a stack trace. */
+function checked<T>(name: string, value: () => T) {
   try {
     return value()
   } catch (error) {
@@ -19,8 +20,8 @@ function read<T>(name: string, value: () => T) {
     process.exit(1)
   }
 }
-const relay = read('', () => relayOptions(process.env))
-const settings = read('SETTINGS: ', () => JSON.parse(SETTINGS || '{}') as object)
+const relay = checked('', () => relayOptions(process.env))
+const settings = checked('SETTINGS: ', () => JSON.parse(SETTINGS || '{}') as object)
 
 const { app, sandbox } = createServer({
   dist: 'dist',
@@ -30,8 +31,9 @@ const { app, sandbox } = createServer({
 })
 
 /** In ms. A large file may take an hour over a bad line: the relay ends what no longer moves. */
-const timeouts = { headersTimeout: 15_000, requestTimeout: 3_600_000, connectionsCheckingInterval: 5000 }
-const server = serve({ fetch: app.fetch, port: Number(PORT), serverOptions: timeouts }, () => {
+const serverOptions = { headersTimeout: 15_000, requestTimeout: 3_600_000, connectionsCheckingInterval: 5000 }
+const server = checked('PORT: ', () => serve({ fetch: app.fetch, port: Number(PORT), serverOptions }) as Server)
+server.on('listening', () => {
   console.log(`\n  门店助手  http://localhost:${PORT}/\n`)
   console.log(
     relay
@@ -40,7 +42,7 @@ const server = serve({ fetch: app.fetch, port: Number(PORT), serverOptions: time
   )
 })
 // Also ends connections that don't read their answer.
-;(server as Server).setTimeout(longestRequest + 10_000)
+server.setTimeout(longestRequest + 10_000)
 server.on('error', ({ code, message }: NodeJS.ErrnoException) => {
   console.error(code === 'EADDRINUSE' ? `Port ${PORT} is taken; choose another with PORT` : message)
   process.exit(1)
@@ -48,11 +50,16 @@ server.on('error', ({ code, message }: NodeJS.ErrnoException) => {
 // What is on its way to a gateway may be somebody's sale: it gets ten seconds.
 const end = () => {
   server.close(() => process.exit())
-  setInterval(() => (server as Server).closeIdleConnections(), 100)
+  setInterval(() => server.closeIdleConnections(), 100)
   setTimeout(() => process.exit(), 10_000)
 }
-if (relay) process.on('SIGTERM', end)
+if (relay) {
+  // It may come twice: from the service manager, and from npm start, which passes it on.
+  process.on('SIGTERM', end)
+  // A second Ctrl-C ends it at once.
+  process.once('SIGINT', end)
+}
 if (sandbox) {
   server.on('upgrade', sandbox.upgrade)
-  startPrintService()
+  checked('PRINT_PORT: ', startPrintService)
 }
