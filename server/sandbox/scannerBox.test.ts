@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
 import { createServer } from '../app'
+import { findWave } from './bills/wave'
+import { stock } from './engine/stock'
 import { members } from './memberSystem/people'
 import { signIn } from './testing'
 import { codeRules, goods } from './world/goods'
@@ -39,4 +41,17 @@ test('it reads members and their coupons, and the code that has just gone to a p
   const wanted = { 核销码: 'BM1001', 会员: cardCode, 优惠券: coupons[0].couponCode, 验证码: data }
   for (const [kind, code] of Object.entries(wanted))
     expect(codes).toContainEqual(expect.objectContaining({ kind, code }))
+})
+
+test('the first codes can be sold in the first shop, and received with the first wave', async () => {
+  const { app, sandbox } = createServer({})
+  const { world } = sandbox!
+  const codes: { name: string; code: string }[] = await (await app.request('/sandbox/barcodes')).json()
+  const [first, second] = goods(world).skus
+  expect(codes.slice(0, 2).map(({ code }) => code)).toEqual([first.barcode, second.barcode])
+  for (const { skuId } of [first, second]) expect(stock(world).qty(21, skuId)).toBeGreaterThan(0)
+
+  const manager = world.accounts.find(({ login }) => login === 'manager@demo.com')!
+  const wave = findWave({ world, user: manager }, codes.find(({ name }) => name === '波次')!.code)
+  expect(wave.boxes[0].lines[0].line.skuId).toBe(first.skuId)
 })

@@ -1,7 +1,7 @@
 import { payCodes } from './till/gateway'
 import { pickUpOrders } from './bills/pickUp'
 import { storageLocations } from './bills/storage'
-import { waves } from './bills/wave'
+import { waves, type Wave } from './bills/wave'
 import { openBookings } from './guider/bookings'
 import { activityCodes } from './memberSystem/activityCodes'
 import { sentCodes } from './memberSystem/operations'
@@ -19,11 +19,16 @@ function firstOf<T>(rows: T[], count: number, group: (row: T) => unknown) {
   })
 }
 
+const isForFirstShop = ({ boxes }: Wave) => boxes.some(({ lines }) => lines.some(({ bill }) => bill.inStockId === 21))
+
 /** What the simulated scanner can read: a few codes of each kind, with what they stand for. */
 export function scannerCodes(world: World) {
   const { skus, uniqueCodes, batches } = goods(world)
   const bySku = new Map(skus.map((sku) => [sku.skuId, sku]))
   const row = (kind: string, { skuName: name }: Sku, code: string) => ({ kind, name, code })
+  // Newcomers try the first wave in the first shop. Its newest one holds the first goods.
+  const wavesToTry = [...waves(world)].reverse()
+  wavesToTry.sort((one, other) => Number(isForFirstShop(other)) - Number(isForFirstShop(one)))
   return [
     ...firstOf(skus, 2, (sku) => sku.productId).map((sku) => row('条码', sku, sku.barcode)),
     // One of each warehouse, and those on their way.
@@ -36,7 +41,7 @@ export function scannerCodes(world: World) {
     }),
     ...payCodes.map(({ name, code }) => ({ kind: '付款码', name, code })),
     ...pickUpOrders(world).map(({ billCode: code }) => ({ kind: '单据', name: '拣货单', code })),
-    ...waves(world).flatMap(({ waveNo, boxes }) => [
+    ...wavesToTry.flatMap(({ waveNo, boxes }) => [
       { kind: '单据', name: '波次', code: waveNo },
       ...boxes.map(({ boxCode: code }) => ({ kind: '单据', name: `${waveNo} 的箱`, code })),
     ]),

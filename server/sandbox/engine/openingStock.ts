@@ -29,10 +29,10 @@ export function openingStock(world: Pick<World, 'keep'>): Move[] {
       const own = batches.filter((batch) => batch.skuId === sku.skuId)
       return own.map((batch) => here(batch.stockId, batch.stockId === centralStock ? 30 : 6, batch.batchNo))
     }
-    const soldOut = skus[index - 2]?.productId === sku.productId ? 0 : 6
+    const maySellOut = skus[index - 2]?.productId === sku.productId
     return [
       here(centralStock, index % 7 === 1 ? 2 : 30 + ((index * 17) % 50)),
-      ...shopStocks.map((stockId, shop) => here(stockId, (index * 5 + shop * 3) % 9 || soldOut)),
+      ...shopStocks.map((stockId, shop) => here(stockId, (index * 5 + shop * 3) % 9 || (maySellOut ? 0 : 6))),
     ]
   })
 }
