@@ -1,8 +1,7 @@
 import type { Context } from 'hono'
 
-/** What the demo retailer calls things, for everybody who reads no Chinese. Names of people, places and goods stay. */
-const words: Record<string, string> = {
-  // States.
+/** What states, payments and the like are called in English. No two have the same name: `inChinese` turns them back. */
+const ofRecords: Record<string, string> = {
   未送审: 'Draft',
   已送审: 'In approval',
   已审核: 'Approved',
@@ -27,18 +26,41 @@ const words: Record<string, string> = {
   待接单: 'To be accepted',
   已接单: 'Accepted',
   已拒单: 'Declined',
-  待发货: 'To be sent',
-  已发货: 'Sent',
-  待收货: 'To be received',
   已复核: 'Checked',
-  待送审: 'Draft',
-  待审核: 'To be approved',
-  // Deliveries.
-  线上商城: 'Online shop',
+  已发货: 'Sent',
   快递配送: 'By courier',
   门店配送: 'By the shop',
   到店自提: 'Collected',
-  // Accounts.
+  正常销售: 'Sale',
+  // To-dos.
+  待送审: 'To be submitted',
+  待审核: 'To be approved',
+  待发货: 'To be sent',
+  待收货: 'To be received',
+  // Payments.
+  人民币: 'CNY',
+  美元: 'USD',
+  现金: 'Cash',
+  银行卡: 'Bank card',
+  购物卡: 'Store card',
+  支付宝: 'Alipay',
+  微信: 'WeChat Pay',
+  聚合支付: 'Any wallet',
+  美元现金: 'Cash in USD',
+  外币卡: 'Foreign card',
+  优惠券: 'Coupons',
+  积分: 'Points',
+  礼品卡: 'Gift card',
+  会员储值: 'Balance',
+  粉丝优惠券: 'Fan coupon',
+  商场券: 'Mall voucher',
+  购物金: 'Credit',
+  信用卡: 'Credit card',
+}
+
+/** What users see before they sign in, and on the simulated scanner. */
+const ofDemo: Record<string, string> = {
+  ...ofRecords,
   总部: 'Head office',
   店长: 'Store manager',
   区域经理: 'Area manager',
@@ -52,35 +74,15 @@ const words: Record<string, string> = {
   仓管: 'Warehouse clerk',
   合伙人: 'Partner',
   供应商: 'Supplier',
-  // Payments.
-  人民币: 'CNY',
-  美元: 'USD',
-  欧元: 'EUR',
-  现金: 'Cash',
-  银行卡: 'Bank card',
-  购物卡: 'Store card',
-  支付宝: 'Alipay',
-  微信: 'WeChat Pay',
-  聚合支付: 'Any wallet',
-  美元现金: 'Cash',
-  外币卡: 'Foreign card',
-  优惠券: 'Coupons',
-  积分: 'Points',
-  礼品卡: 'Gift card',
-  会员储值: 'Balance',
-  储值: 'Balance',
-  粉丝优惠券: 'Fan coupon',
-  商场券: 'Mall voucher',
-  购物金: 'Credit',
-  信用卡: 'Credit card',
-  商城微信: 'WeChat Pay online',
-  // What the simulated scanner reads.
+  用户名或密码错误: 'Wrong account or password',
+  验证码错误: 'Wrong code',
+  // The scanner's groups and codes.
   条码: 'Barcodes',
   唯一码: 'Unique codes',
   批次码: 'Batches',
   付款码: 'Payment codes',
   单据: 'Bills',
-  会员: 'Member',
+  会员: 'Members',
   核销码: 'Benefit codes',
   预约码: 'Bookings',
   验证码: 'Verification codes',
@@ -94,66 +96,21 @@ const words: Record<string, string> = {
   让收银员等: 'lets you wait',
   余额不足: 'has too little money',
   '付了款，但收银台收不到回答': 'pays, but no answer comes',
-  付款码已过期: 'is too old',
-  // Menus of a chain.
-  门店运营: 'Shop',
-  POS收银: 'POS',
-  要货申请: 'Goods requests',
-  到货入库: 'Transfer receipts',
-  调拨出库: 'Outgoing transfers',
-  盘点: 'Stock counts',
-  查价查库存: 'Price and stock',
-  线上发货: 'Deliveries',
-  经营数据: 'Figures',
-  每日业绩: 'Daily sales',
-  店铺实收: 'Takings',
-  零售看板: 'Retail',
-  业务员看板: 'Sales staff',
-  省区经理看板: 'Province',
-  经营日报: 'Daily report',
-  会员与服务: 'Members and services',
-  会员跟进: 'Follow-ups',
-  导购快捷入口: 'Guide',
-  门店巡检: 'Shop inspection',
-  运营参数: 'Settings',
-  // What goods are described by.
-  商品编码: 'Code',
-  商品名称: 'Name',
-  品牌: 'Brand',
-  单位: 'Unit',
-  零售价: 'Price',
-  款型: 'Style',
-  类别: 'Kind',
-  系列: 'Series',
-  项目: 'Item',
-  颜色: 'Colour',
-  尺寸: 'Size',
-  尺码: 'Size',
-  // Kinds of orders.
-  正常销售: 'Sale',
-  POS销售: 'Sale',
-  库存调整: 'Adjustment',
-  // Refusals.
-  用户名或密码错误: 'Wrong account or password',
-  '登录已过期，请重新登录': 'Please sign in again',
-  验证码错误: 'Wrong code',
-  '单据已流转，不能反审核': "Its goods have moved on: it can't be taken back",
-  '商品调入数量不等于调出数量，请先核对': 'Received and sent differ: please compare them first',
-  '请先添加明细!': 'Please add goods first',
-  区域经理首页: 'Area manager',
-  集团管理首页: 'Group management',
-  业务员首页: 'Sales staff',
-  集团首页: 'Group',
-  店长首页: 'Store manager',
-  店员首页: 'Shop assistant',
-  // Choices.
-  全部商品: 'All goods',
-  按商品条件: 'Goods by condition',
-  实盘商品: 'Counted goods',
+  付款码已过期: 'has expired',
 }
 
-export const inEnglish = <T>(text: T) => (words[text as string] as T) ?? text
+const chinese = Object.fromEntries(Object.entries(ofRecords).map(([text, english]) => [english, text]))
 
-/** For a browser that asks for another language than Chinese, before anybody has signed in. */
-export const wordsFor = ({ req }: Context) =>
-  /^(?!zh)[a-z]/i.test(req.header('accept-language') ?? '') ? inEnglish<string> : (text: string) => text
+/** Whether a field may hold one of them. */
+export const isNamed = (field: string) => /name$/i.test(field)
+export const inEnglish = <T>(text: T) => (ofRecords[text as string] as T) ?? text
+/** The app sends some of them back, such as the payments of a sale, and colleagues read them in Chinese. */
+export const inChinese = <T>(text: T) => (chinese[text as string] as T) ?? text
+
+const asksForEnglish = ({ req }: Context) => /^(?!zh)[a-z]/i.test(req.header('accept-language') ?? '')
+
+/** For a browser that asks for another language than Chinese. */
+export const wordsFor = (context: Context) => (text: string) => (asksForEnglish(context) && ofDemo[text]) || text
+
+/** The language of a user who has just signed in, until the app asks for another. */
+export const languageFor = (context: Context) => (asksForEnglish(context) ? 'en' : 'zh-Hans')

@@ -13,7 +13,7 @@ import { guestsPhone } from './guest'
 import { mall } from './guider/mall'
 import { buyersPhone } from './phone'
 import { houses } from './smartMachine/house'
-import { inEnglish, wordsFor } from './inEnglish'
+import { inChinese, isNamed, wordsFor } from './inEnglish'
 import { overLine } from './line'
 import { memberSystem } from './memberSystem'
 import { nothingInTurn, unsetAt } from './nothing'
@@ -164,9 +164,15 @@ export function createSandbox(options: SandboxOptions = {}) {
   return { app, world, chain, tokens, upgrade: hub(world, tokens) }
 }
 
-async function bodyOf(context: Context): Promise<unknown> {
+async function bodyOf(context: Context, language?: string): Promise<unknown> {
   const type = context.req.header('content-type') ?? ''
-  if (type.includes('json')) return context.req.json().catch(() => undefined)
+  if (type.includes('json')) {
+    const read = (name: string, value: unknown) => (language === 'en' && isNamed(name) ? inChinese(value) : value)
+    return context.req
+      .text()
+      .then((text) => JSON.parse(text, read) as unknown)
+      .catch(() => undefined)
+  }
   return /form/.test(type) ? context.req.parseBody() : undefined
 }
 
@@ -177,7 +183,7 @@ async function answer(
   who: Pick<Request, 'user' | 'world'>,
   id?: string,
 ) {
-  const body = await bodyOf(context)
+  const body = await bodyOf(context, who.user?.language)
   const query = Object.fromEntries(
     Object.entries(context.req.queries()).map(([name, values]) => [name, values.length > 1 ? values : values[0]]),
   )
@@ -208,8 +214,10 @@ async function answer(
       console.error(`sandbox: ${context.req.path}`, error)
       return context.json({ success: false, error: { message: '服务器内部错误' } }, 500)
     }
-    const message = who.user?.language === 'en' ? inEnglish(error.message) : error.message
-    return context.json({ success: false, result: null, error: { code: error.code, message } }, error.status as 400)
+    return context.json(
+      { success: false, result: null, error: { code: error.code, message: error.message } },
+      error.status as 400,
+    )
   }
 }
 

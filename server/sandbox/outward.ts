@@ -1,4 +1,4 @@
-import { inEnglish } from './inEnglish'
+import { inEnglish, isNamed } from './inEnglish'
 
 /** How the sandbox keeps its own records: no service tells these fields, so nobody may count on them. */
 const inward = new Set([
@@ -49,6 +49,6 @@ export function outward(answer: unknown, { call, language }: { call: string; lan
   return JSON.stringify(answer, function (this: object, name, value: unknown) {
     if (inward.has(name) || (name === 'totalCount' && !isCounted)) return undefined
     if (name === secondName && firstName in this) return undefined
-    return language === 'en' && /name$/i.test(name) ? inEnglish(value) : value
+    return language === 'en' && isNamed(name) ? inEnglish(value) : value
   })
 }

@@ -3,6 +3,7 @@ import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { stockcount } from '../../server/sandbox/bills/stockcount'
 import { billsOf } from '../../server/sandbox/engine/bills'
+import { orders } from '../../server/sandbox/till/orders'
 import { closeBrowser, look, openDevice, phone, plainGoods, startServer, tap, typeCode } from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
@@ -85,6 +86,8 @@ test('somebody who reads no Chinese sells, hears why nothing was printed, counts
   await page.locator('.last-sale').waitFor()
   await page.locator('.failed-papers').waitFor()
   await isEnglish('not printed')
+  // Colleagues read it in Chinese.
+  expect(orders(world).at(-1)!.scPayList[0].paymentName).toBe('现金')
 
   const order = billsOf(world, stockcount).findLast((bill) => bill.firstCheckStatus === 0)!
   const count = 'pages/inv/stocktakingOrder/stocktakingOrderDetail/stocktakingOrderDetail'

@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest'
+import { createServer } from '../app'
+import { inChinese, inEnglish } from './inEnglish'
+import { paymentMethods } from './till/tills'
+
+test('a payment that an English user has taken keeps its Chinese name', () => {
+  for (const { paymentName } of paymentMethods) expect(inChinese(inEnglish(paymentName))).toBe(paymentName)
+})
+
+test.each([
+  ['en-US,en;q=0.9,zh;q=0.8', 'Store manager'],
+  ['zh-TW,en;q=0.5', '店长'],
+  ['*', '店长'],
+  ['', '店长'],
+])('a browser that asks for "%s" reads of a "%s"', async (language, title) => {
+  const answer = await createServer({}).app.request('/settings.json', { headers: { 'Accept-Language': language } })
+  expect((await answer.json()).demoAccounts[0].title).toBe(title)
+})
