@@ -1,6 +1,6 @@
 // Installs what the project needs and this machine lacks.
-import { execFileSync, spawnSync } from 'node:child_process'
-import { existsSync, statSync } from 'node:fs'
+import { execFileSync, execSync, spawnSync } from 'node:child_process'
+import { existsSync, readFileSync } from 'node:fs'
 import { findBrowser } from './browser.mjs'
 
 const run = (command, ...args) => execFileSync(command, args, { stdio: 'inherit' })
@@ -8,11 +8,15 @@ const has = (command, ...args) => spawnSync(command, args, { stdio: 'ignore' }).
 
 /** By a shell: on Windows npm and npx are scripts. One that fails has said why. */
 export function mustRun(command) {
+  // After Ctrl-C npm removes what it has half installed. Before that is done, the next start would fail.
+  const wait = () => {}
+  process.on('SIGINT', wait)
   const { status } = spawnSync(command, { shell: true, stdio: 'inherit' })
+  process.off('SIGINT', wait)
   if (status !== 0) process.exit(status ?? 1)
 }
 
-const changedAt = (path) => statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? 0
+const packagesOf = (lockFile) => (existsSync(lockFile) ? JSON.parse(readFileSync(lockFile, 'utf8')).packages : {})
 
 export function installPackages() {
   const isBefore = (version) => process.versions.node.localeCompare(version, undefined, { numeric: true }) < 0
@@ -21,12 +25,13 @@ export function installPackages() {
     console.error(`Node 20.19+ or 22.12+ is needed, and this is ${process.version}.`)
     process.exit(1)
   }
-  // npm writes its own lock file at the end of each installation. One for production has no Vite.
-  const isInstalled = changedAt('node_modules/.package-lock.json') >= changedAt('package-lock.json')
-  if (isInstalled && existsSync('node_modules/vite')) return
+  // npm notes at the end of each installation what it has installed. Optional packages may be for other systems.
+  const installed = packagesOf('node_modules/.package-lock.json')
+  const isThere = ([path, { version, optional }]) => !path || optional || installed[path]?.version === version
+  if (Object.entries(packagesOf('package-lock.json')).every(isThere)) return
   console.log('Installing packages…')
   // Debian's npm, 9.2, fails at the "overrides" of package.json, and says that there is no package-lock.json.
-  const npm = /^npm\/9\.[0-2]\./.test(process.env.npm_config_user_agent) ? 'npx -y npm@10' : 'npm'
+  const npm = /^9\.[0-2]\./.test(execSync('npm -v', { encoding: 'utf8' })) ? 'npx -y npm@10' : 'npm'
   mustRun(`${npm} ci --include=dev --loglevel=error`)
 }
 
