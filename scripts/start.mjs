@@ -4,7 +4,7 @@ import { existsSync, readdirSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { installPackages, mustRun } from './install.mjs'
 
-/** All that the build reads. The service worker is the last that it writes. */
+/** All that the build reads. */
 const sources = [
   ...['src', 'hybrid', 'public', 'scripts', 'server/securityHeaders.ts'],
   ...['index.html', 'vite.config.ts', 'package-lock.json'],
@@ -15,7 +15,9 @@ const newest = (path) =>
     : statSync(path).mtimeMs
 
 installPackages()
-if (!existsSync('dist/sw.js') || statSync('dist/sw.js').mtimeMs < Math.max(...sources.map(newest))) {
+// A build that was cut off has no service worker yet. One that fails writes it all the same, but no page.
+const isBuilt = existsSync('dist/index.html') && existsSync('dist/sw.js')
+if (!isBuilt || newest('dist/index.html') < Math.max(...sources.map(newest))) {
   console.log('Building the app…')
   mustRun('npx vite build --logLevel warn --bypass-lock')
 }
