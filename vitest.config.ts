@@ -44,7 +44,7 @@ export default defineConfig({
   environments: { __vitest_vm__: { optimizeDeps: { noDiscovery: true } } },
   test: {
     // An error shows the test's own line.
-    onStackTrace: (_, { file }) => !file.includes('/tests/support/'),
+    onStackTrace: (_, { file }) => !/\/(tests\/support|node_modules)\//.test(file),
     // A thread keeps the modules that it has compiled for its next files.
     pool: 'vmThreads',
     // It begins anew once it holds this much: eight threads without an end need 9 GB.

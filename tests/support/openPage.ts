@@ -136,8 +136,7 @@ export async function openPage(route: string, options: Options = {}) {
     /** Taps these texts, one after the other. */
     async tap(...texts: string[]) {
       for (const text of texts) {
-        // The error comes from here, and not from a timer: so it names the test's line.
-        const button = findNow(text) ?? (await vi.waitUntil(() => findNow(text)).catch(() => find(text)))
+        const button = findNow(text) ?? (await vi.waitFor(() => find(text)))
         button.click()
         await flushPromises()
         await arrived()

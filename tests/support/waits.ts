@@ -5,5 +5,12 @@ const longest = 10_000
 
 // On a busy machine an answer may take longer than the usual second, and nothing is wrong. What has come is never waited for.
 const { waitFor, waitUntil } = vi
-vi.waitFor = (isThere, options = longest) => waitFor(isThere, options)
+vi.waitFor = (isThere, options = longest) => {
+  const { stack } = new Error()
+  return waitFor(isThere, options).catch((error) => {
+    // It comes from a timer, and doesn't know the test's line.
+    error.stack += `\n${stack}`
+    throw error
+  })
+}
 vi.waitUntil = (isThere, options = longest) => waitUntil(isThere, options)
