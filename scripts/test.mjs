@@ -44,7 +44,7 @@ const long = [
 ]
 
 const failed = []
-/** Runs a step to its end. One beside others is only heard then, so that their lines don't mix. */
+/** Runs a step to its end. One beside others is heard at its end, so that their lines don't mix, and only if it has failed. */
 async function run([name, command, env], isAlone) {
   const began = Date.now()
   // By a shell: on Windows the tools are scripts. `npm test` has told it where they are.
@@ -57,7 +57,7 @@ async function run([name, command, env], isAlone) {
   for (const stream of [step.stdout, step.stderr]) stream?.on('data', (bytes) => output.push(bytes))
   const [status, signal] = await once(step, 'close')
   if (!isAlone) console.log(`\n── ${name}`)
-  process.stdout.write(Buffer.concat(output))
+  if (status !== 0) process.stdout.write(Buffer.concat(output))
   console.log(`   ${((Date.now() - began) / 1000).toFixed(1)} s`)
   if (status !== 0) failed.push(`${name} (${signal ?? status})`)
 }

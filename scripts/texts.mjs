@@ -167,12 +167,13 @@ if (onlyChinese.length)
     `Messages without English: ${own}/said.json has it by the sentence. With values a message is data: ['key', '… {0}', value].\n  ${onlyChinese.join('\n  ')}\n`,
   )
 for (const key of unsaid) console.error(`"${key}": nobody says this any more. Please delete it.`)
+for (const line of tooEarly)
+  console.error(`${line}\n  reads its text once, though its pack may come later: computed() follows it.`)
+const isFaulty = [twice, faulty, untold, onlyChinese, unsaid, tooEarly].some(({ length }) => length)
 if (process.argv.includes('--check')) {
   for (const [key, { text }] of missing) console.error(`${key}: no English for "${text}"`)
   if (missing.length) console.error('\nnpm run texts adds them; then look at the wording.')
-  for (const line of tooEarly)
-    console.error(`${line}\n  reads its text once, though its pack may come later: computed() follows it.`)
-  process.exit([twice, missing, faulty, untold, onlyChinese, tooEarly, unsaid].some(({ length }) => length) ? 1 : 0)
+  process.exit(isFaulty || missing.length ? 1 : 0)
 }
 for (const [key, { text, file }] of missing) {
   const pack = packs.get(file) ?? packs.set(file, {}).get(file)
@@ -180,4 +181,5 @@ for (const [key, { text, file }] of missing) {
   writeFileSync(join(own, `${file}.json`), `${JSON.stringify(pack, null, 2)}\n`)
   console.log(`${file}.json  ${key}: "${pack[key]}" for "${text}"`)
 }
-console.log(missing.length ? '\nPlease look at the wording.' : 'English texts: complete')
+if (missing.length) console.log('\nPlease look at the wording.')
+else if (!isFaulty) console.log('English texts: complete')
