@@ -56,6 +56,7 @@ export default defineConfig({
     experimental: { fsModuleCache: true },
     // The machine may be busy with other work. What passes at its second try is marked "retry" in the list.
     testTimeout: 40_000,
+    hookTimeout: 40_000,
     retry: 1,
     expect: { poll: { timeout: 10_000 } },
     projects: [
