@@ -3,8 +3,10 @@ import { createServer } from '../app'
 import { inChinese, inEnglish } from './inEnglish'
 import { paymentMethods } from './till/tills'
 
-test('a payment that an English user has taken keeps its Chinese name', () => {
-  for (const { paymentName } of paymentMethods) expect(inChinese(inEnglish(paymentName))).toBe(paymentName)
+test('a payment that an English user has taken keeps its Chinese name, and what users call things stays', () => {
+  for (const { paymentName } of paymentMethods)
+    expect(inChinese('paymentName', inEnglish(paymentName))).toBe(paymentName)
+  expect(inChinese('name', 'Sale')).toBe('Sale')
 })
 
 test.each([

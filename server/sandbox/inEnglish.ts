@@ -89,6 +89,7 @@ const ofDemo: Record<string, string> = {
   其他: 'Other',
   拣货单: 'Picking list',
   波次: 'Wave',
+  箱: 'Box',
   储位: 'Storage location',
   没有档案的条码: 'Unknown barcode',
   '：': ': ',
@@ -101,16 +102,14 @@ const ofDemo: Record<string, string> = {
 
 const chinese = Object.fromEntries(Object.entries(ofRecords).map(([text, english]) => [english, text]))
 
-/** Whether a field may hold one of them. */
-export const isNamed = (field: string) => /name$/i.test(field)
+/** Whether a field holds one of them. In other fields such words are a user's own, as in a group that is called "Sale". */
+export const isNamed = (field: string) => /(stat(e|us?)|type|mode|pay(ment)?|currencyI?)Name$/i.test(field)
 export const inEnglish = <T>(text: T) => (ofRecords[text as string] as T) ?? text
 /** The app sends some of them back, such as the payments of a sale, and colleagues read them in Chinese. */
-export const inChinese = <T>(text: T) => (chinese[text as string] as T) ?? text
-
-const asksForEnglish = ({ req }: Context) => /^(?!zh)[a-z]/i.test(req.header('accept-language') ?? '')
+export const inChinese = (field: string, value: unknown) => (isNamed(field) && chinese[value as string]) || value
 
 /** For a browser that asks for another language than Chinese. */
-export const wordsFor = (context: Context) => (text: string) => (asksForEnglish(context) && ofDemo[text]) || text
-
-/** The language of a user who has just signed in, until the app asks for another. */
-export const languageFor = (context: Context) => (asksForEnglish(context) ? 'en' : 'zh-Hans')
+export function wordsFor({ req }: Context) {
+  const asksForEnglish = /^(?!zh)[a-z]/i.test(req.header('accept-language') ?? '')
+  return (text: string) => (asksForEnglish && ofDemo[text]) || text
+}

@@ -13,7 +13,7 @@ import { guestsPhone } from './guest'
 import { mall } from './guider/mall'
 import { buyersPhone } from './phone'
 import { houses } from './smartMachine/house'
-import { inChinese, isNamed, wordsFor } from './inEnglish'
+import { inChinese, wordsFor } from './inEnglish'
 import { overLine } from './line'
 import { memberSystem } from './memberSystem'
 import { nothingInTurn, unsetAt } from './nothing'
@@ -164,15 +164,13 @@ export function createSandbox(options: SandboxOptions = {}) {
   return { app, world, chain, tokens, upgrade: hub(world, tokens) }
 }
 
-async function bodyOf(context: Context, language?: string): Promise<unknown> {
+async function bodyOf(context: Context): Promise<unknown> {
   const type = context.req.header('content-type') ?? ''
-  if (type.includes('json')) {
-    const read = (name: string, value: unknown) => (language === 'en' && isNamed(name) ? inChinese(value) : value)
+  if (type.includes('json'))
     return context.req
       .text()
-      .then((text) => JSON.parse(text, read) as unknown)
+      .then((text) => JSON.parse(text, inChinese) as unknown)
       .catch(() => undefined)
-  }
   return /form/.test(type) ? context.req.parseBody() : undefined
 }
 
@@ -183,7 +181,7 @@ async function answer(
   who: Pick<Request, 'user' | 'world'>,
   id?: string,
 ) {
-  const body = await bodyOf(context, who.user?.language)
+  const body = await bodyOf(context)
   const query = Object.fromEntries(
     Object.entries(context.req.queries()).map(([name, values]) => [name, values.length > 1 ? values : values[0]]),
   )

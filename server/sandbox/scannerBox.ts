@@ -43,7 +43,7 @@ export function scannerCodes(world: World) {
     ...pickUpOrders(world).map(({ billCode: code }) => ({ kind: '单据', name: '拣货单', code })),
     ...wavesToTry.flatMap(({ waveNo, boxes }) => [
       { kind: '单据', name: '波次', code: waveNo },
-      ...boxes.map(({ boxCode: code }) => ({ kind: '单据', name: `${waveNo} 的箱`, code })),
+      ...boxes.map(({ boxCode: code }) => ({ kind: '单据', name: `箱：${waveNo}`, code })),
     ]),
     ...storageLocations(world)
       .slice(0, 6)

@@ -1,6 +1,6 @@
 import { createDecipheriv, randomUUID } from 'node:crypto'
 import type { Context } from 'hono'
-import { languageFor, wordsFor } from './inEnglish'
+import { wordsFor } from './inEnglish'
 import type { World } from './world'
 import type { Account } from './world/people'
 
@@ -87,12 +87,6 @@ export function tokenEndpoint(world: World, tokens: Tokens, options: SignInRules
     const form = (await context.req.parseBody()) as Record<string, string>
     const refused = (text: string) =>
       context.json({ error: 'invalid_grant', error_description: wordsFor(context)(text) }, 400)
-    function signedIn(user: Account) {
-      if (!user.status) return refused(disabled)
-      // The last user of this account may have read another language.
-      user.language = languageFor(context)
-      return context.json(tokens.issue(user))
-    }
     if (options.clientSecret && form.client_secret !== options.clientSecret) return refused('客户端未授权')
     if (form.grant_type === 'refresh_token') {
       const user = tokens.takeRefresh(form.refresh_token)
@@ -102,10 +96,10 @@ export function tokenEndpoint(world: World, tokens: Tokens, options: SignInRules
       const [phone] = form.username.split('@')
       const user = world.accounts.find((account) => account.phoneNumber === phone)
       if (!user || !world.takeCode(phone, form.password)) return refused('验证码错误')
-      return signedIn(user)
+      return user.status ? context.json(tokens.issue(user)) : refused(disabled)
     }
     const user = world.accounts.find((account) => account.login === form.username.toLowerCase())
     if (!user || opened(form.password, options.passwordKey) !== user.password) return refused('用户名或密码错误')
-    return signedIn(user)
+    return user.status ? context.json(tokens.issue(user)) : refused(disabled)
   }
 }
