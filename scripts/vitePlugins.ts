@@ -47,12 +47,21 @@ export const sandbox = (): Plugin => ({
       made ??= vite
         .ssrLoadModule('/server/app.ts')
         .then((module) => module.createServer({ sandbox: { pastSales: true, tokens: before?.sandbox?.tokens } }))
-      before = await made
+      try {
+        before = await made
+      } catch (error) {
+        // A file was saved half written: the next change mends it.
+        return next(error)
+      }
       await getRequestListener(before.app.fetch)(request, response)
     })
     vite.httpServer?.on('upgrade', (request, socket, head) => {
       const isVites = /^vite-/.test(request.headers['sec-websocket-protocol'] ?? '')
-      if (!isVites) void made?.then((server) => server.sandbox?.upgrade(request, socket, head))
+      if (isVites) return
+      made?.then(
+        (server) => server.sandbox?.upgrade(request, socket, head),
+        () => socket.destroy(),
+      )
     })
   },
 })
