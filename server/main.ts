@@ -53,12 +53,8 @@ const end = () => {
   setInterval(() => server.closeIdleConnections(), 100)
   setTimeout(() => process.exit(), 10_000)
 }
-if (relay) {
-  // It may come twice: from the service manager, and from npm start, which passes it on.
-  process.on('SIGTERM', end)
-  // A second Ctrl-C ends it at once.
-  process.once('SIGINT', end)
-}
+// Each may come twice: from the terminal or the service manager, and from npm start, which passes it on.
+if (relay) for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, end)
 if (sandbox) {
   server.on('upgrade', sandbox.upgrade)
   checked('PRINT_PORT: ', startPrintService)
