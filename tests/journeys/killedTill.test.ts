@@ -55,6 +55,8 @@ test('a till that is killed right after a payment by phone opens with the paymen
   await tap(page, '结算')
   await page.getByRole('button', { name: '支付宝' }).click()
   await page.getByLabel('支付金额').fill('10')
+  // Nobody scans that quickly after typing: the amount would pass for a part of the code.
+  await page.waitForTimeout(320)
   await typeCode(page, '280000000000000001')
   await page.locator('.taken', { hasText: '退款' }).waitFor()
   await kill(page)

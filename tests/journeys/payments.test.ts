@@ -50,6 +50,8 @@ test('customers pay by phone: one is slow, and one whose payment got no answer p
   await typeCode(page, codeOf.isPoor)
   await page.getByText('顾客余额不足').waitFor()
   await page.getByLabel('支付金额').fill('100')
+  // Nobody scans that quickly after typing: the amount would pass for a part of the code.
+  await page.waitForTimeout(320)
   await typeCode(page, codeOf.waits)
   await page.getByText('等待支付').waitFor()
   await look(page, 'pay-waiting')
