@@ -25,9 +25,10 @@ const quick = [
 const newYear = { CLOCK: `${new Date().getFullYear() + 1}-01-01T02:00Z` }
 const withNewest = 'npx -y -p node@26 --'
 /** A newer Node, as new users install it. Where changes land, one of the two whole runs has it, if it can be fetched. */
-const newest = process.env.CI
-  ? spawnSync(`${withNewest} node --version`, { shell: true, encoding: 'utf8', timeout: 120_000 }).stdout.trim()
-  : ''
+const newest =
+  process.env.CI && !isQuick
+    ? spawnSync(`${withNewest} node --version`, { shell: true, encoding: 'utf8', timeout: 120_000 }).stdout.trim()
+    : ''
 /** One after the other: each of them takes the whole machine. */
 const long = [
   ['tests', 'vitest run'],
