@@ -24,9 +24,9 @@ const words: Record<string, string> = Object.assign(
 )
 const press = (page: Page, key: string) => tap(page, words[key])
 
-/** An English device, and what its pages say in Chinese beyond the names that the back end has sent. */
-async function openEnglishDevice(account: string) {
-  const page = await openDevice({ ...phone, locale: 'en-US' })
+/** A device that shows English, and what its pages say in Chinese beyond the names that the back end has sent. */
+async function openEnglishDevice(account: string, locale = 'en-US') {
+  const page = await openDevice({ ...phone, locale })
   let names = ''
   page.on('response', (response) => {
     if (/\/api\//.test(response.url())) void response.text().then((text) => (names += text), String)
@@ -98,7 +98,7 @@ test('somebody who reads no Chinese sells, hears why nothing was printed, counts
   await typeCode(page, shirt.barcode)
   await isEnglish('counting')
 
-  const office = await openEnglishDevice('office')
+  const office = await openEnglishDevice('office', 'de-DE')
   await office.open('/pages/inv/transferOutOfStock/transferOutOfStockList')
   await press(office.page, 'Add')
   await press(office.page, 'manualAdd')

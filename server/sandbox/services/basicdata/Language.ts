@@ -31,9 +31,13 @@ const simplified: Record<string, Record<string, string>> = {
   },
 }
 
+/** The demo retailer has no texts in these languages: their devices show English. */
+const withoutTexts =
+  'de-DE,de-AT,de-CH,fr-FR,fr-CA,es-ES,es-MX,es-419,it-IT,pt-BR,pt-PT,nl-NL,da-DK,sv-SE,nb-NO,fi-FI,pl-PL,cs-CZ,hu-HU,ro-RO,' +
+  'ru-RU,uk-UA,el-GR,tr-TR,ar-SA,he-IL,hi-IN,th-TH,vi-VN,id-ID,ja-JP,ko-KR'
 const names = [
   { name: 'zh-Hans', displayName: '简体中文' },
-  { name: 'en', displayName: 'English' },
+  { name: 'en', displayName: 'English', languageNameApp: `en,${withoutTexts}` },
 ]
 
 export default service(
