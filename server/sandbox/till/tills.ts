@@ -18,22 +18,22 @@ export const counters = (world: Pick<World, 'shops'>) =>
   )
 
 const day = '2000-01-01T'
-/** Together they last all day, so that the till can be tried at any hour. */
+/** Together they last all day, by the clock of the till, so that it can be tried at any hour. */
 export const shifts = [
   {
     id: 1,
     classCode: 'A',
     className: '早班',
-    startTime: `${day}00:00:00+08:00`,
-    endTime: `${day}15:00:00+08:00`,
+    startTime: `${day}00:00:00`,
+    endTime: `${day}15:00:00`,
     status: 1,
   },
   {
     id: 2,
     classCode: 'B',
     className: '晚班',
-    startTime: `${day}15:00:01+08:00`,
-    endTime: `${day}23:59:59+08:00`,
+    startTime: `${day}15:00:01`,
+    endTime: `${day}23:59:59`,
     status: 1,
   },
 ]
