@@ -50,7 +50,8 @@ export const sandbox = (): Plugin => ({
       try {
         before = await made
       } catch (error) {
-        // A file was saved half written: the next change mends it.
+        // A file was saved half written. The next request tries again.
+        made = undefined
         return next(error)
       }
       await getRequestListener(before.app.fetch)(request, response)

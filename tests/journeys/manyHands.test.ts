@@ -45,6 +45,8 @@ async function signInFor(groupId: number, page: Page) {
 }
 async function signOut(page: Page) {
   await goTo(page, 'Buyer/person/person')
+  // This row comes late, and moves the button.
+  await page.locator('.person').getByText('会员', { exact: true }).waitFor()
   await tap(page, '退出登录')
   await page.getByRole('alertdialog').getByRole('button', { name: '退出登录' }).click()
   await onPage(page, 'login/login').waitFor()
