@@ -42,7 +42,7 @@ function unwrapped(body: unknown, form: CallOptions<unknown>['unwrap']): unknown
   const reply = body as Envelope
   // Some services return a plain list without an envelope.
   if (Array.isArray(body)) return body
-  if (!reply || typeof reply !== 'object') throw new ServerError('服务器没有给出有效的回答', body, 'unknown')
+  if (!reply || typeof reply !== 'object') throw new ServerError('服务器返回的内容无法识别', body, 'unknown')
   if (reply.success === false) throw new ServerError(messageOf(reply) || reply.message || '操作失败', body)
   return reply.result
 }

@@ -207,7 +207,7 @@ export function useAttempt<N, T = unknown>({
       if (earlier === 'missing') return send(before, work)
       if (earlier === 'open') return undefined
       await dialogs.alert(
-        t(...(texts.doneBefore ?? ['earlierDone', '上一次操作没有收到回答，但已经完成。请核对后再操作。'])),
+        t(...(texts.doneBefore ?? ['earlierDone', '上一次操作没有收到结果，但已经完成。请核对后再操作。'])),
       )
       return goesOn(earlier) ? earlier : undefined
     },

@@ -72,5 +72,5 @@ export const massTry = (item: MessageItem, t: Translate) =>
   useAttempt<true, SendState>({
     name: `massMessage:${contentOf(item)}`,
     t,
-    texts: { doing: ['sendingMass', '正在发送...'], open: ['sendUnknown', '没有收到回答'] },
+    texts: { doing: ['sendingMass', '正在发送...'], open: ['sendUnknown', '没有收到结果'] },
   })

@@ -116,7 +116,7 @@ export async function sendToMany({ audience, items, t, report }: Mass): Promise<
   if (refusals.length) await tellRefusals(refusals)
   if (states.includes('unknown')) {
     await dialogs.alert({
-      title: t('sendUnknown', '没有收到回答'),
+      title: t('sendUnknown', '没有收到结果'),
       content: t('lookIntoLog', '这条消息可能已经发出。请先在群发记录里确认，再决定是否重发。'),
       confirmText: t('toMassLog', '查看群发记录'),
     })

@@ -26,7 +26,7 @@ export function useClaim({ kind: { claim }, bill: { id: dnId } }: ScanJob) {
         return false
       }
       if (holder) return true
-      const content = t('claimShipment', '开始后，这张出货单由你负责，其他人不能再扫描。')
+      const content = t('claimShipment', '开始后，这张出货单由您负责，其他人不能再扫描。')
       if (!(await dialogs.confirm({ content, confirmText: t('startScan', '开始扫描') }))) return false
       await ask(scanCalls.claim, { dnId, ...claim.as() })
       return true

@@ -54,7 +54,7 @@ export async function stateOfCode(service: Asked, code: string, t: Translate): P
   const answer = await service.lookUp(code)
   const found = answer?.resultInfo ?? undefined
   if (![0, service.refusedCode].includes(answer?.code))
-    throw new ServerError(t('answerNotUnderstood', '核销服务没有给出有效的回答，请重试'), answer, 'unknown')
+    throw new ServerError(t('answerNotUnderstood', '核销服务返回的内容无法识别，请重试'), answer, 'unknown')
   if (answer.code === 0 && (!found || isOpenAt(service, found))) return { state: 'open', reason: '', found }
 
   const reason = answer.msg || (found && statusText(service, found, t)) || t('codeRefused', '这个码不能核销')
@@ -64,6 +64,6 @@ export async function stateOfCode(service: Asked, code: string, t: Translate): P
   if (found && isOwn(service, found, tried)) return { state: 'done', reason: '', found }
   // The user sees when and where it was used, and can judge.
   const usage = [timeOf(found) && momentText(timeOf(found)), found?.name].filter(Boolean).join(' ')
-  const doubt = t('writeOffDoubt', '{0} 的核销没有收到回答，请核对后再把奖品或优惠给顾客', dateText(tried, 'H:i'))
+  const doubt = t('writeOffDoubt', '{0} 的核销没有收到结果，请核对后再把奖品或优惠给顾客', dateText(tried, 'H:i'))
   return { state: 'refused', reason: `${reason}${usage && `（${usage}）`}\n${doubt}`, found }
 }

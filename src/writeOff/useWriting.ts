@@ -16,7 +16,7 @@ export function useWriting(service: CodeService, t: Translate, shown: ShownCode)
 
   function doubt() {
     shown.state.value = 'failed'
-    return t('writeOffUnknown', '没有收到回答，不知道是否已核销。请联网后重新查询，再把奖品或优惠给顾客。')
+    return t('writeOffUnknown', '没有收到结果，不知道是否已核销。请联网后重新查询，再把奖品或优惠给顾客。')
   }
 
   /** How a write-off has ended for which nobody has waited. By now another code may be on the screen. */

@@ -111,7 +111,7 @@ test('a member who has spent more than 5,000 is found, with their points; the ja
   await page.getByPlaceholder('会员卡号或手机号').fill('13900000001')
   await page.keyboard.press('Enter')
   await tap(page, '筛选')
-  await page.getByLabel('累计消费从').fill('5000')
+  await page.getByLabel('最低累计消费').fill('5000')
   await tap(page, '确定')
   await cardOf(page, '13900000001').waitFor()
   await look(page, 'member-of-5000')

@@ -56,7 +56,7 @@ export async function readBill(who: Person, world: World): Promise<ShownBill | u
 /** Opens the scan page of a bill. One that came filled in asks first whether its goods are counted anew. */
 export async function beginToScan(who: Person) {
   await who.tap('扫描')
-  await ifPossible(who.tap(/^(清除并清点|加到这|继续扫描)/, '.dialog-mask button'))
+  await ifPossible(who.tap(/^(清除并清点|保留 .+件并累加|继续扫描)/, '.dialog-mask button'))
 }
 
 /** What anybody may do with an open bill. `codes` are those at hand. */

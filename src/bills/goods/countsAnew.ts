@@ -21,7 +21,7 @@ export async function countsAnew<H extends BillHeader>(
     content: t('fullCountAnew', '数量已满。已有 {0} 件，清除后按实物重新清点？', pieces),
     confirmText: t('countAnew', '清除并清点'),
     destroys: true,
-    ...(goOn && { cancelText: goOnText ?? t('addToThese', '加到这 {0} 件', pieces) }),
+    ...(goOn && { cancelText: goOnText ?? t('addToThese', '保留 {0} 件并累加', pieces) }),
   }
   const isAnew = await dialogs.choose(question)
   // Going back opens nothing.

@@ -4,6 +4,6 @@ import { risk } from '@/localdb'
 /** A warning for users who count on this device, if the browser may clear their counts. */
 export function storageRisk(t: Translate) {
   if (risk.value === 'cleared')
-    return t('countsEndWithApp', '存储空间已满，浏览器删除了本机数据。请现在就提交盘点，之前不要关闭应用')
+    return t('countsEndWithApp', '存储空间已满，浏览器删除了本机数据。请现在就提交盘点，提交前不要关闭应用')
   return risk.value && t('countsMayBeCleared', '空间不足时，浏览器可能清除盘点，盘完请尽快提交')
 }

@@ -207,7 +207,7 @@ test('an invalid answer is reported, and the typed code stays', async () => {
   await page.settle()
   await page.type('请输入用户出示的资格码', 'A-1')
   await page.tap('确认核销')
-  expect(page.text()).toContain('没有给出有效的回答')
+  expect(page.text()).toContain('返回的内容无法识别')
   expect(page.find('请输入用户出示的资格码').querySelector('input')!.value).toBe('A-1')
 })
 

@@ -96,7 +96,7 @@ function withoutCoupon(gift: CartLine, isSold: boolean): CartLine[] {
 /** Tells the cashier to take back the gifts of coupons that are no longer used. */
 function askBack(gifts: CartLine[]) {
   if (!gifts.length) return
-  void dialogs.alert(useTillTexts()('takeGiftsBack', '优惠券不再使用，请收回赠品：{0}', giftNames(gifts)))
+  void dialogs.alert(useTillTexts()('takeGiftsBack', '优惠券已取消使用，请收回赠品：{0}', giftNames(gifts)))
 }
 
 /**

@@ -27,7 +27,7 @@ export async function agreesToNewCoupon(code: string, t: Translate) {
     before.couponCode === code ||
     !cart().length ||
     dialogs.destroy(
-      t('newCouponClears', '换券会清空这 {0} 件。几张券请分开结算。', thousandFilter(order().qty)),
+      t('newCouponClears', '换券会清空这 {0} 件。多张券请分开结算。', thousandFilter(order().qty)),
       t('changeCoupon', '换券'),
     )
   )

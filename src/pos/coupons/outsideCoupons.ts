@@ -42,7 +42,7 @@ export function paidByOutsideCoupons() {
 function lateFault(worth: number, changesPrices: boolean, t: Translate) {
   if (toBePaidAmount() <= 0) return t('NoAmountPayable', '没有待付金额')
   const isLate = checkout.payments.length > 0 && (worth > toBePaidAmount() || changesPrices)
-  return isLate ? t('couponsBeforeMoney', '请先撤回已收的款，再使用这张券') : undefined
+  return isLate ? t('couponsBeforeMoney', '请先退掉已收的款，再使用这张券') : undefined
 }
 
 /** Coupons may be for certain goods: a package counts by its parts. */
@@ -69,7 +69,7 @@ export async function findFanCoupon(code: string, t: Translate): Promise<FoundCo
     couponsFor([found], sale.currentSalesType).length ? undefined : t('couponOtherSale', '该券不适用于当前销售类型')
   const isCode = ({ couponCode }: { couponCode: unknown }) => String(couponCode).toLowerCase() === code.toLowerCase()
   if (benefitsInUse((kind) => kind.askedAs).some(({ benefit }) => isCode(benefit)))
-    refuse(t('couponInUse', '这张券已在使用'))
+    refuse(t('couponInUse', '本单已用这张券'))
   const customer = member()
   const ofMember = customer?.coupons.find(isCode)
   if (ofMember) refuse(otherSale(ofMember) ?? t('isMembersCoupon', '{0} 是会员的优惠券，请在会员优惠中选择', code))
@@ -143,7 +143,7 @@ export async function fanCouponFault(t: Translate) {
   const free = used.filter((coupon) => !isReservedApart(coupon))
   const answers = await Promise.all(free.map(({ couponCode }) => askFanCoupon(couponCode)))
   const gone = free.find((_coupon, index) => !answers[index].length)
-  return gone && t('fanCouponIsGone', '优惠券 {0} 已不能使用，请返回商品后重新收款', gone.couponCode)
+  return gone && t('fanCouponIsGone', '优惠券 {0} 已不能使用，请返回后重新收款', gone.couponCode)
 }
 
 /** The mall's vouchers aren't reserved for a sale either: they must still be valid before the order. */
@@ -161,7 +161,7 @@ export async function mallVoucherFault(t: Translate) {
   return (
     refused &&
     (found.find(({ isEnableUse }) => isEnableUse === false)?.msg ||
-      t('mallVoucherIsGone', '商场券 {0} 已不能使用，请撤回后重新收款', refused))
+      t('mallVoucherIsGone', '商场券 {0} 已不能使用，请删除后重新收款', refused))
   )
 }
 

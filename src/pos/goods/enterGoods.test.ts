@@ -28,7 +28,7 @@ beforeEach(() => {
 })
 
 test.each([
-  [1, 'M', 'L', '先删除换入的原尺码'],
+  [1, 'M', 'L', '先删除误录入的原尺码'],
   // Nothing is wrong here, and the right piece would be deleted.
   [1, 'L', 'L', '已换好尺码，请结算'],
   [1, 'L', 'M', '已换好尺码，请结算'],

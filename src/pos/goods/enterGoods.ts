@@ -45,7 +45,7 @@ function enterNewSize(found: FoundGoods, { batchNo, productProperty = '' }: Chos
   const taken = cart().find((line) => line.qty > 0)
   // A cashier who scans both pieces has scanned the old one first, and so exchanged it for itself.
   if (taken?.skuId === replaced.skuId && goods.skuId !== replaced.skuId)
-    return { refusal: t('sameSizeIsIn', '先删除换入的原尺码') }
+    return { refusal: t('sameSizeIsIn', '先删除误录入的原尺码') }
   if (taken) return { refusal: t('oneSizeForOne', '已换好尺码，请结算') }
   const { payamount, payPrice, preferentialAmount, qty, couponDiscount, giftCouponCode } = replaced
   const { employeeId, employeeName } = replaced

@@ -90,7 +90,7 @@ test('agreed goods come in at their price, what is short is named, and only code
 
   // Of the rings only one has its code. The other may stay here, and come back, and nothing else changes the number.
   page.replies['SdGrouponReq/Gets'] = { status: 4 }
-  expect(await groupFault(t)).toContain('件唯一码')
+  expect(await groupFault(t)).toContain('个唯一码')
   const ring = page.find('改价 戒指').closest('.cart-line')!
   const tap = async (button: string) => {
     ring.querySelector<HTMLButtonElement>(`[aria-label^="${button}"]`)!.click()

@@ -84,7 +84,7 @@ export async function groupFault(t: Translate) {
   if (Number(status) !== 4) return t('groupHasEnded', '团购申请已不再生效，请放弃团购')
   const missing = (line: CartLine) => (line.uniqueMgt ? line.qty - line.sdPosOrderUniqueDto.length : 0)
   const open = cart().find((line) => missing(line) > 0)
-  return open && t('codesMissing', '{0} 还差 {1} 件唯一码', open.productName, missing(open))
+  return open && t('codesMissing', '{0} 还差 {1} 个唯一码', open.productName, missing(open))
 }
 
 /** A scanned piece of goods that are in the cart already: its code is noted, and nothing else joins them. */

@@ -99,7 +99,7 @@ const packageFault = (t: Translate) =>
   namesItsGoods()
     ? t('DetailsCannotBeUsed', '团购明细约束不能使用此功能')
     : comesBack()
-      ? t('packagesComeBackInParts', '套餐用“退换货”退；逐件退要改低价格')
+      ? t('packagesComeBackInParts', '退套餐请用“退换货”；逐件退请改低价格')
       : undefined
 
 /** Puts one package into the cart: its parts are looked up as scanned goods are. It is one line, and counts by its parts. */

@@ -66,7 +66,7 @@ export async function creditRefusal(sent: SalesOrder, t: Translate) {
   if (!value) return paysForGoods(sent) ? `原订单 ${sold.billCode} 的购物金可能没有扣减，请核对` : undefined
   const wasTaken = await dialogs.confirm({
     title: t('creditWasNotTaken', '原订单的购物金可能没有扣减'),
-    content: t('creditTakenSince', '请向总部确认 {0}：购物金已经扣减，才退回 {1}。', sold.billCode, value.toFixed(2)),
+    content: t('creditTakenSince', '请先向总部确认 {0} 的购物金已扣减，再退回 {1}。', sold.billCode, value.toFixed(2)),
     confirmText: t('returnCredit', '已扣减，退回'),
     cancelText: t('keepCredit', '没有扣减'),
   })

@@ -348,7 +348,7 @@ test('without an answer the typed quantity goes back, what was scanned stays, an
   ])
   expect(promotionPrices.failed).toBe(true)
   expect(openDialogs.map(({ content }) => content)).toEqual([
-    ['qtyTakenBack', '活动价没有算出，数量已退回：{0}', '上衣'],
+    ['qtyTakenBack', '活动价没有算出，数量已改回，请重新修改：{0}', '上衣'],
   ])
   openDialogs[0].answer()
   play()

@@ -116,7 +116,8 @@ export async function salesPromotionCalculation(): Promise<void> {
     // These pieces lie on the counter all the same, and the cashier may look elsewhere by now.
     const isKept = (line: CartLine) => cart().some(({ lineId, qty }) => lineId === line.lineId && qty === line.qty)
     const names = new Set(typed.filter((line) => !isKept(line)).map(({ productName }) => productName))
-    if (names.size) void dialogs.alert(['qtyTakenBack', '活动价没有算出，数量已退回：{0}', [...names].join('、')])
+    if (names.size)
+      void dialogs.alert(['qtyTakenBack', '活动价没有算出，数量已改回，请重新修改：{0}', [...names].join('、')])
     throw error
   } finally {
     if (underWay === own) {

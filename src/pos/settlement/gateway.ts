@@ -42,7 +42,7 @@ const refusal = (message: string | undefined, result: object, end: unknown) =>
 
 async function post<T extends object>(path: string, body: object, timeout = longestRequest) {
   const result = await call.post<T | null>('pay', path, body, { quiet: true, timeout })
-  if (!result) throw new ServerError(['gatewaySilent', '支付网关没有给出结果'], undefined, 'unknown')
+  if (!result) throw new ServerError(['gatewaySilent', '支付平台没有返回结果'], undefined, 'unknown')
   return result
 }
 /** The wallets' own gateways are asked for a tenant. */

@@ -120,7 +120,7 @@ async function refundWallet(refund: Refund, billCode: string, t: Translate) {
     return ''
   } catch (error) {
     tellOffice({ billCode, outTradeNo, isUnionPayFail: true })
-    const why = mayBeDone(error) ? t('noAnswer', '没有收到回答') : (error as Error).message
+    const why = mayBeDone(error) ? t('noAnswer', '没有收到结果') : (error as Error).message
     return t('RefundFailed', '退款失败：商户订单号{0}{1}。请在退货退款补偿功能中人工处理该退款信息;', outTradeNo, why)
   }
 }

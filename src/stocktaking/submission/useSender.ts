@@ -210,7 +210,7 @@ export function useSender(order: Order, zones: Zones) {
       'giveUpSubmission',
       '上次中断的提交无法继续。放弃它，按现在的盘点数据重新提交吗？盘点数据不会丢失。',
     )
-    const unsure = t('pageReplaced', '没有结果的一页（最多 500 行）可能已经到达，所以会用“覆盖”提交。')
+    const unsure = t('pageReplaced', '有一页（最多 500 行）没有收到结果，可能已经提交，所以会用“覆盖”提交。')
     if (!(await dialogs.confirm(result === 'broken' ? `${content}\n${unsure}` : content))) return undefined
     // The submission is given up even if its zones can't be opened again: else it would wait for ever.
     await openAgain(requestOf(left)).catch(showError)

@@ -98,7 +98,7 @@ test('another phone number takes a code on the old one and one on the new one; w
 test.each([
   ['the member whom the member system names now', plain({ code: 0 }), '绑定成功'],
   ['a refusal', plain({ code: 1, msg: '会员已注销' }), '绑定失败：会员已注销'],
-  ['an empty answer', plain(''), '没有收到回答'],
+  ['an empty answer', plain(''), '没有收到结果'],
 ])('binding: %s', async (_case, reply, words) => {
   await open('bindingMember/bindingMember', { 'pos/ChangeMemberSvr': reply }, { vipInfo: { mobile: '13900009999' } })
   await page.tap('更改绑定')

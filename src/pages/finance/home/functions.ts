@@ -10,7 +10,7 @@ interface Group {
 
 export const functions: Group[] = [
   {
-    title: ['shopMonth', '店铺月度'],
+    title: ['shopMonth', '店铺费用与目标'],
     codes: [
       'shopExpense',
       'Monthlyexpensestatement',

@@ -12,6 +12,6 @@ test('the settlement of a month has a door for shops, and one for those who chec
     replies: { 'ModuleManagement/GetModulesTree': plain([{ id: 9, moduleCode, childNodes }]) },
   })
   await page.settle()
-  expect(page.text()).toMatch(/店铺月度\s*甲\s*乙/)
+  expect(page.text()).toMatch(/店铺费用与目标\s*甲\s*乙/)
   page.close()
 })

@@ -72,7 +72,7 @@ test('a withdrawal without a result is looked for in the log, and not asked for 
   }
   await page.tap('提现', '提现')
   expect(page.sent('Withdrawal/WithdrawalbyPartnersNew')).toHaveLength(1)
-  expect(page.text()).toContain('上一笔提现（¥50.00）没有收到回答')
+  expect(page.text()).toContain('上一笔提现（¥50.00）没有收到结果')
   expect(page.find('提现')).toHaveProperty('disabled', true)
   log.push({ id: 3, amount: 50, withdrawalStatus: 2, withdrawalStatusName: '处理中' })
   await page.tap('已核对')

@@ -29,7 +29,7 @@ export function useWithdrawal(place: Place, withdrawer: () => string, t: Transla
     t,
     texts: {
       doing: ['withdrawing', '提现申请提交中'],
-      open: ['withdrawalUnknownLog', '没有收到回答，请两分钟后核对提现记录'],
+      open: ['withdrawalUnknownLog', '没有收到结果，请两分钟后核对提现记录'],
     },
   })
 

@@ -78,7 +78,7 @@ test('a withdrawal without an answer is looked for in the records, and asked for
   expect(asked()).toBe(0)
   await withdraw()
   expect(page.sent(apply)).toEqual([{ groupId: 1, employeeId: 3, withdrawAmount: 60.5 }])
-  expect(page.text()).toContain('没有收到回答')
+  expect(page.text()).toContain('没有收到结果')
   // Another guide on this device is asked for no result of this one.
   expect(storage.get('attempt:withdrawal 1002')).toBeTruthy()
   await withdraw()

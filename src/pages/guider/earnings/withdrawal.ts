@@ -69,7 +69,7 @@ export function useWithdrawal(t: Translate) {
       t,
       texts: {
         doing: ['LoadingText', '加载中...'],
-        open: ['withdrawalUnknown', '没有收到回答，请先查看提现记录'],
+        open: ['withdrawalUnknown', '没有收到结果，请先查看提现记录'],
         failed: ['WithdrawalFailed', '提现失败'],
       },
     })

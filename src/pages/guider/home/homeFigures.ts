@@ -50,5 +50,5 @@ export const monthFigures = (data: HomeData | undefined, t: Translate): Figure[]
   { text: t('memberBillsRate', '会员单数占比'), value: data?.todayMemberSaleRate, form: guideRates },
   { text: t('memberAmountRate', '会员销售占比'), value: data?.todayMemberSaleAmoutRate, form: guideRates },
   { text: t('newMemberTarget', '本月拉新完成率'), value: data?.monthNewMemberCompletionRate, form: guideRates },
-  { text: t('outperformed', '本月超过同事'), value: data?.monthDefeatRate, form: guideRates },
+  { text: t('outperformed', '本月超过的同事'), value: data?.monthDefeatRate, form: guideRates },
 ]

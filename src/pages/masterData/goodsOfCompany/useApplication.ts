@@ -64,7 +64,7 @@ export function useApplication({ page, t, form, fields, kind, known, saved, appl
     const code = codeOf(application)
     async function note() {
       if (!known.value && (await api.goodsIsExist(code)) === true)
-        throw new ServerError(t('codeTaken', '商品编码 {0} 已存在，请扫描或输入后重新带出', code))
+        throw new ServerError(t('codeTaken', '商品编码 {0} 已存在，请重新扫描或输入，带出资料', code))
       const others = (await api.openApplications(applicant.id, [code])).map(({ id }) => id)
       return { form: form.sending(), application, others }
     }

@@ -37,12 +37,12 @@ test('the office sees members once it has searched; a range that ends before it 
   await open()
   expect(page.sent(list)).toEqual([])
   await page.tap('选择查询条件')
-  await page.type('累计消费从', '5000')
-  await page.type('累计消费到', '3000')
+  await page.type('最低累计消费', '5000')
+  await page.type('最高累计消费', '3000')
   await page.tap('确定')
   expect(document.body.textContent).toContain('累计消费开始值不能大于累计消费结束值')
   expect(page.sent(list)).toEqual([])
-  await page.type('累计消费到', '')
+  await page.type('最高累计消费', '')
   await page.tap('确定')
   expect(page.sent(list)).toMatchObject([
     {

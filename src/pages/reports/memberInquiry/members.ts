@@ -196,12 +196,12 @@ const filters: Filter<Query>[] = [
   { kind: 'dates', label: ['registeredOn', '注册日期'], from: 'regStartDt', to: 'regEndDt' },
   ...(
     [
-      ['billCountFrom', '购买次数从', 'billCountStart'],
-      ['billCountTo', '购买次数到', 'billCountEnd'],
-      ['pointsFrom', '有效积分从', 'integralStart'],
-      ['pointsTo', '有效积分到', 'integralEnd'],
-      ['spentFrom', '累计消费从', 'payAmountStart', 2],
-      ['spentTo', '累计消费到', 'payAmountEnd', 2],
+      ['billCountFrom', '最少购买次数', 'billCountStart'],
+      ['billCountTo', '最多购买次数', 'billCountEnd'],
+      ['pointsFrom', '最低有效积分', 'integralStart'],
+      ['pointsTo', '最高有效积分', 'integralEnd'],
+      ['spentFrom', '最低累计消费', 'payAmountStart', 2],
+      ['spentTo', '最高累计消费', 'payAmountEnd', 2],
     ] as const
   ).map(([key, text, field, decimalLen]): Filter<Query> => ({
     kind: 'text',

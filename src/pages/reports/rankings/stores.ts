@@ -142,7 +142,7 @@ export const storeRankings = {
   },
   memberDetails: {
     title: ['memberDetails', '会员明细'],
-    empty: ['noMembersInTime', '这段时间没有会员消费或加入'],
+    empty: ['noMembersInTime', '这段时间没有会员消费或入会'],
     async ask({ ouIds, days }, page) {
       return numbered(
         await askReport<Paged>(
@@ -159,7 +159,7 @@ export const storeRankings = {
       { ...frozen(word('memberName', 'memberName', '会员')), below: ({ cardCode }) => cardCode },
       money('payamount', 'payamount2', '销售额'),
       count('billCount', 'billCount2', '单数'),
-      { ...word('isNew', 'joinedInTime', '加入'), value: ({ isNew }) => (isNew ? '✓' : '') },
+      { ...word('isNew', 'joinedInTime', '新会员'), value: ({ isNew }) => (isNew ? '✓' : '') },
       word('shopName', 'memberShop', '所属店铺'),
     ],
   },

@@ -54,7 +54,7 @@ export function useHandBack(
     if (isComplete && !left.length) return void (shown.value && stack.back())
     taken = undefined
     sheet.put(left)
-    toast(t('scannedMeanwhile', '之前的商品已保存，保存时扫描的商品请再次确定'))
+    toast(t('scannedMeanwhile', '之前的商品已保存。保存时又扫描的，请再点一次“确定”'))
   })
 
   // A reload has come between the bill's save and its answer.
@@ -72,7 +72,7 @@ export function useHandBack(
   async function mayPass() {
     if ((await allCounted()) && !sinceTaken().length) return true
     stockStorageTipsResult.remove()
-    toast(t('scannedSinceThen', '确定后又扫描了商品，请再次确定'))
+    toast(t('scannedSinceThen', '确定后又扫描了商品，请再点一次“确定”'))
     return false
   }
   // Even where its pieces are kept for the next visit, no other bill may take this page's place: the next ones would count there.

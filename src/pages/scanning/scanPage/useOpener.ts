@@ -33,7 +33,9 @@ export function useOpener({ isScanValite, qtyKey }: ScanRequest, preferences: Pr
       if (!isScanValite || (!preferences.isOnline && !always)) return {}
       const verdict = await ask(question)
       if (verdict.isSuccess === false)
-        throw verdict.failedMsg ? new Refusal('', verdict.failedMsg) : new Refusal('notForThisBill', '单据不接收此商品')
+        throw verdict.failedMsg
+          ? new Refusal('', verdict.failedMsg)
+          : new Refusal('notForThisBill', '本单不能录入此商品')
       return verdict
     },
 

@@ -28,7 +28,7 @@ export async function saveAll(saves: Save[]) {
   return answers.flatMap((answer, index) =>
     answer.status === 'rejected'
       ? [
-          `${saves[index].name}：${mayBeDone(answer.reason) ? useTexts('HomePageAPP')('perhapsSaved', '没有收到回答，请检查是否已保存') : (answer.reason as Error).message}`,
+          `${saves[index].name}：${mayBeDone(answer.reason) ? useTexts('HomePageAPP')('perhapsSaved', '没有收到结果，请检查是否已保存') : (answer.reason as Error).message}`,
         ]
       : [],
   )

@@ -177,7 +177,7 @@ test('nobody hands goods to himself', async () => {
 
 test('who gets a message stays when the direction changes', async () => {
   await open()
-  await choose('通知人', 'noticeUser', { userId: 103, employeeName: '王强' })
+  await choose('通知对象', 'noticeUser', { userId: 103, employeeName: '王强' })
   await page.tap('换方向')
   await scan('11', '上衣11')
   await page.tap('确定（1 件）')

@@ -12,7 +12,7 @@ export type Role = 'sender' | 'receiver' | 'noticeUser'
 export const roleNames: Record<Role, Text> = {
   sender: ['senderOfMove', '送货人'],
   receiver: ['receiverOfMove', '领货人'],
-  noticeUser: ['notifiedOfMove', '通知人'],
+  noticeUser: ['notifiedOfMove', '通知对象'],
 }
 
 export function personRequest(role: Role, { ouId, stockId, groupId }: DeviceUser): SelectRequest {

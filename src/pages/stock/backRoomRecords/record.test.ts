@@ -105,7 +105,7 @@ test.each([
   await scan('11', '试穿')
   held = record({ dtls: [line(1, '11', 1, 0), line(2, '12', 1, 1), line(3, '11', 1, 0, 2)] })
   await prepare()
-  await sees('其他人刚刚确认过这张记录')
+  await sees('其他人刚刚确认过这条记录')
   expect(sent()).toEqual([])
   await page.tap('确定')
   await scan('12', '超出数量')

@@ -158,7 +158,7 @@ export function useRecord() {
         playSound('overtaken')
         return dialogs.alert({
           title: t('Tips', '提示'),
-          content: t('othersConfirmed', '其他人刚刚确认过这张记录，您的数量还没有保存。已显示最新数量，请核对后继续。'),
+          content: t('othersConfirmed', '其他人刚刚确认过这条记录，您的数量还没有保存。已显示最新数量，请核对后继续。'),
         })
       }
       toast(t('preparedNow', '备货成功'))

@@ -93,7 +93,7 @@ export function useBatchStock() {
     list,
     isStore,
     narrowings: computed(() =>
-      state.id ? [{ text: t('onlyWarned', '仅提醒的商品'), remove: () => Object.assign(state, { id: '' }) }] : [],
+      state.id ? [{ text: t('onlyWarned', '仅预警商品'), remove: () => Object.assign(state, { id: '' }) }] : [],
     ),
     chooseStock: () => pick({ ...stocks('stock'), mayEmpty: true }),
     search(text: string) {

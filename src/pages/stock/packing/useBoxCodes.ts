@@ -56,7 +56,7 @@ export function useBoxCodes({ t, state, loading, boxes, order }: Packing) {
   async function boxCodeEnter(code: string) {
     const { pickUpStatus, pickUpQty, qty } = state.orderInfo!
     if (pickUpStatus !== 3 && pickUpQty !== qty)
-      return (await boxes.create(code)) ? opened() : refusal(t('boxNotOpened', '没有打开箱，请再扫一次'), code)
+      return (await boxes.create(code)) ? opened() : refusal(t('boxNotOpened', '箱号没有录入，请再扫一次'), code)
     const box = await loading(() => findBox(state.orderInfo!.id, code))
     if (!box)
       return refusal(

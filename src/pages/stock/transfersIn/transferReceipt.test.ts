@@ -202,7 +202,7 @@ test('what has arrived beyond all that was sent is scanned, too, where the chain
       totalDto: { outQty: 6, inQty: 6 },
     },
   })
-  await page.tap('扫描', '加到这 6 件')
+  await page.tap('扫描', '保留 6 件并累加')
   expect(page.stack.top?.route).toBe('pages/inv/offlineScan/offlineScan')
   expect(sent('RemovalsQty')).toEqual([])
 })

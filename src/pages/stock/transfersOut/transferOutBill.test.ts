@@ -354,7 +354,7 @@ test.each([
   })
   await page.tap('扫描')
   expect(page.text().includes('清除后按实物重新清点')).toBe(isAsked)
-  if (isAsked) await page.tap('加到这 6 件')
+  if (isAsked) await page.tap('保留 6 件并累加')
   expect(page.stack.top?.route).toBe('pages/inv/offlineScan/offlineScan')
 })
 

@@ -67,7 +67,7 @@ export function useTransferOut() {
       return await call.post('inventoryPort', `InvMoveInManagement/OutToInTransfer?MoveId=${bill.id}`)
     } catch (error) {
       showError(error)
-      const content = t('receiptNotFilled', '已审核，调入单尚未生成数量')
+      const content = t('receiptNotFilled', '已审核，但调入数量没有生成')
       return (await dialogs.confirm({ content, confirmText: t('again', '重试') })) && fillReceipt()
     }
   }

@@ -61,6 +61,6 @@ test('what has become of an audit without an answer stands in the list, and it i
   })
   await page.settle()
   await page.tap('通过', '确定')
-  expect(page.text()).toContain('请在列表中查看结果')
+  expect(page.text()).toContain('请在列表中查看')
   expect(page.sent('ProductTask/SkcAudit')).toHaveLength(1)
 })

@@ -200,9 +200,9 @@ test('a till that stood open overnight asks who sells as soon as its cart is sho
   await page.stack.open('/pages/mobilePOS/estimateClarifyPage/estimateClearanceList')
   enterGoods(await findGoods('6901', (_key, text) => text), (_key, text) => text)
   await page.settle()
-  expect(page.text()).not.toContain('今天还是吗？')
+  expect(page.text()).not.toContain('今天还是这样吗？')
   await page.stack.back()
-  await vi.waitFor(() => expect(page.text()).toContain('今天还是吗？'))
+  await vi.waitFor(() => expect(page.text()).toContain('今天还是这样吗？'))
   await page.tap('是，继续')
 })
 
@@ -215,7 +215,7 @@ test('a till that stood open overnight begins its day without the last customer,
   expect(sale.memberDetail?.cardCode).toBe(gold.cardCode)
   state.posLogin = { ...state.posLogin, signedInOn: 'yesterday' }
   today.value = 'another day'
-  await vi.waitFor(() => expect(page.text()).toContain('今天还是吗？'))
+  await vi.waitFor(() => expect(page.text()).toContain('今天还是这样吗？'))
   expect(sale.memberDetail).toBeNull()
   const newcomer = { id: 10, employeeName: '营业员10', employeeCode: '10' }
   page.replies['EmployeeManagement/GetAllListForSelect'] = [...sellers, newcomer]
@@ -227,15 +227,15 @@ test('a till that stood open overnight begins its day without the last customer,
   // Goods that come in before anybody has answered are sold by whoever sells from then on, too.
   state.posLogin = { ...state.posLogin, signedInOn: 'yesterday' }
   enterGoods(await findGoods('6901', (_key, text) => text), (_key, text) => text, { qty: 2 })
-  await vi.waitFor(() => expect(page.text()).toContain('今天还是吗？'))
+  await vi.waitFor(() => expect(page.text()).toContain('今天还是这样吗？'))
   await page.tap('是，继续', '营业员8')
   await vi.waitFor(() => expect(cart()).toMatchObject([{ qty: 2, employeeId: 8 }]))
 })
 
 test.each([
   ['with shifts', 1, '本班次已交班，谁接班？', '还是 李敏 · 早班'],
-  ['without shifts', 0, '今天还是吗？', '是，继续'],
-  ['which was that of the day before', 1, '今天还是吗？', '是，继续', new Date().setHours(0, 0, 0, -1)],
+  ['without shifts', 0, '今天还是这样吗？', '是，继续'],
+  ['which was that of the day before', 1, '今天还是这样吗？', '是，继续', new Date().setHours(0, 0, 0, -1)],
 ])(
   'after a handover the till asks nobody on that evening, and the next morning before the first customer, %s',
   async (_shop, shiftsId, question, answer, day?: number) => {
@@ -263,7 +263,7 @@ test.each([
     clearSale()
     page.replies['SdPosShiftHandover/GetAll'] = { items: [] }
     nextMorning()
-    await vi.waitFor(() => expect(page.text()).toContain('今天还是吗？'))
+    await vi.waitFor(() => expect(page.text()).toContain('今天还是这样吗？'))
   },
 )
 
@@ -274,11 +274,11 @@ const handover = (hours: number) => () =>
     : Promise.reject(new Error('no network yet'))
 test.each([
   ['has what this till sold', 1, handover(22), '本班次已交班，谁接班？'],
-  ['lacks what it sold since', 1, handover(15), '今天还是吗？'],
-  ['is not there', 1, { items: [] }, '今天还是吗？'],
-  ['gives no answer', 1, () => new Promise(() => {}), '今天还是吗？'],
+  ['lacks what it sold since', 1, handover(15), '今天还是这样吗？'],
+  ['is not there', 1, { items: [] }, '今天还是这样吗？'],
+  ['gives no answer', 1, () => new Promise(() => {}), '今天还是这样吗？'],
   ['is known once the network is there', 1, handover(22), '本班次已交班，谁接班？', 2000],
-  ['is of a shop without shifts', 0, handover(22), '今天还是吗？'],
+  ['is of a shop without shifts', 0, handover(22), '今天还是这样吗？'],
 ])(
   'in the morning a till asks for its next shift if a colleague’s handover %s',
   async (_case, shiftsId, all, question, late = 0) => {
@@ -330,7 +330,7 @@ test('at a till that is never left each day has its own price notices and joint 
   const times = () => asked.map((path) => page.sent(path).length)
   const [notices, gifts] = times()
   today.value = 'the next day'
-  await vi.waitFor(() => expect(page.text()).toContain('今天还是吗？'))
+  await vi.waitFor(() => expect(page.text()).toContain('今天还是这样吗？'))
   await page.tap('是，继续')
   await vi.waitFor(() => expect(times()).toEqual([notices + 1, gifts + 1]))
 })
@@ -474,9 +474,9 @@ test('a shop that is open past midnight asks about the goods of the evening, and
   await comeBack({ at: midnight - 10 * minute }, midnight + 5 * minute, { ...login, signedInOn: 'yesterday' })
   expect(page.text()).toContain('23:50 的 2 件商品还没有结算，顾客还在吗？')
   // Whoever signs in anew would leave the first question without an answer.
-  expect(page.text()).not.toContain('今天还是吗？')
+  expect(page.text()).not.toContain('今天还是这样吗？')
   await page.tap('继续收银')
-  await vi.waitFor(() => expect(page.text()).toContain('今天还是吗？'))
+  await vi.waitFor(() => expect(page.text()).toContain('今天还是这样吗？'))
 })
 
 test('a card without goods is gone after a while; money that was taken is finished, and the page says whose it is', async () => {
@@ -848,16 +848,16 @@ test('a till that opens on a new day asks once who sells, though its first piece
   const answer = await openSlowly({ ...login, signedInOn: 'yesterday' })
   scan('6901')
   answer(shop[methods])
-  await vi.waitFor(() => expect(page.text()).toContain('今天还是吗？'))
+  await vi.waitFor(() => expect(page.text()).toContain('今天还是这样吗？'))
   await page.tap('是，继续')
   await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
   await page.settle()
-  expect(page.text()).not.toContain('今天还是吗？')
+  expect(page.text()).not.toContain('今天还是这样吗？')
 })
 
 test('a piece scanned while the till asks something says why it doesn’t count', async () => {
   await open()
-  const answer = dialogs.confirm('今天还是吗？')
+  const answer = dialogs.confirm('今天还是这样吗？')
   await enter('6901')
   expect(page.text()).toContain('提示框打开时不能扫码，请处理后再扫一次 6901')
   expect(page.text()).not.toContain('没有查到')

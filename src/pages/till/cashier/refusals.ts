@@ -14,11 +14,11 @@ import type { CodeAnswer } from '@/scan'
 function shortageAdvice({ goods, available = 0, isSoldOut, onHold = 0 }: FoundGoods, t: Translate) {
   if (isSoldOut)
     return [
-      available > 0 ? t('onlyThoseForSale', '已沽清，只剩 {0} 件可卖', available) : t('declaredSoldOut', '今天已沽清'),
+      available > 0 ? t('onlyThoseForSale', '沽清库存只剩 {0} 件', available) : t('declaredSoldOut', '今天已沽清'),
       maySell('estimateClarifyPage') ? t('changeSoldOut', '还有货时，请在“沽清”中调整') : t('askManager', '请店长核对'),
     ].join(' · ')
   const isHeld = onHold > 0 && available + onHold > qtyInCart(cart(), ({ skuId }) => skuId === goods.skuId)
-  if (isHeld) return t('piecesOnHold', '有 {0} 件在挂单中，顾客自己的先结算再取单', onHold)
+  if (isHeld) return t('piecesOnHold', '有 {0} 件在挂单中；若是这位顾客的，先结算本单再取单', onHold)
   const isElsewhere = sale.currentSalesType === saleTypes.normal && maySell('outOfStockSales')
   return [
     available > 0 ? t('onlyThoseInSystem', '系统里只有 {0} 件', available) : t('noneInSystem', '系统里没有库存'),

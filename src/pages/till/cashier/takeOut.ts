@@ -8,7 +8,7 @@ const placed = ({ placedQty = 0, packageProductCollectionList: parts }: CartLine
   parts?.map((part) => part.placedQty ?? 0) ?? [placedQty]
 
 const sayUnpaid = (t: Translate) =>
-  toast(t('placedGoodsAreGone', '已下单的商品，结算后不再挂单。删错：清空商品再取单；分开付：整单分笔付'))
+  toast(t('placedGoodsAreGone', '去掉的商品不会留在挂单，也不会再收款。删错：清空商品再取单；分开付：整单分笔收款'))
 
 /** Takes a line out of the cart. Of an order from hold it says what becomes of the rest, which a table may still owe. */
 export function takeOut(line: CartLine, salespersons: Employee[], t: Translate) {

@@ -166,7 +166,7 @@ export function useTill() {
       hasEnded(login) || (await withLoading(t('LoadingText', '加载中'), () => hasEndedElsewhere(login)))
     if (!till().shiftId || !(await isOver()))
       return dialogs.confirm({
-        content: t('stillThisCashier', '收银员 {0}，班次 {1}，今天还是吗？', employeeTypeName, shiftsName || '—'),
+        content: t('stillThisCashier', '收银员 {0}，班次 {1}，今天还是这样吗？', employeeTypeName, shiftsName || '—'),
         confirmText: t('yesGoOn', '是，继续'),
         cancelText: signIn,
       })

@@ -126,7 +126,7 @@ test('a card is worth and costs what was typed for both, and a number that has n
   await openCards()
   await enter('NONE')
   // It may be the card of somebody who wants to pay with it.
-  await shows('礼品卡不存在请检查后重试。付款、查余额：收银台结算后选“礼品卡”')
+  await shows('礼品卡不存在请检查后重试。付款、查余额：收银台结算时选“礼品卡”')
   expect((page!.find('扫描或输入礼品卡卡号') as HTMLInputElement).value).toBe('NONE')
   await enter('SX1')
   await shows('共 1 张')

@@ -50,7 +50,7 @@ export function useGiftCards(begin: () => unknown) {
     if (!found)
       throw new ServerError(
         t('NewSerI3Para80', '礼品卡不存在请检查后重试') +
-          t('soldCardAtPayment', '。付款、查余额：收银台结算后选“礼品卡”'),
+          t('soldCardAtPayment', '。付款、查余额：收银台结算时选“礼品卡”'),
       )
     const { kind, card } = found
     const money = Number(kind.fixedDenomination)

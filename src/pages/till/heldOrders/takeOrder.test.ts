@@ -329,7 +329,7 @@ test.each([
       { ...line, skuId: 98, productName: '手套' },
       { ...line, seq: 2, placedQty: 1 },
     ],
-    '已下单的商品，结算后不再挂单',
+    '去掉的商品不会留在挂单，也不会再收款',
   ],
 ])('whoever deletes %s of a table, found by its code, hears what becomes of the order', async (_what, lines, words) => {
   const table = { ...held, ticketNo: 'A17' }
@@ -375,7 +375,7 @@ test.each([
   ['beers', [{ ...line, seq: 2, qty: 4, placedQty: 4 }]],
   ['sets', [set, { ...set, seq: 3, skuId: 97, placedQty: 4 }]],
 ])("whoever takes some of a table's %s off its bill hears once that they will be on none", async (_what, lines) => {
-  const words = '已下单的商品，结算后不再挂单'
+  const words = '去掉的商品不会留在挂单，也不会再收款'
   await open({ 'SdPosCacheorder/Get': { ...held, detailList: [{ ...line, skuId: 98, productName: '鱼' }, ...lines] } })
   await page.tap('取单', 'XS7')
   await shows('鱼')

@@ -55,7 +55,7 @@ export function useReturnApplication(order: () => SoldOrder | undefined) {
       return isWaiting.value ? { result: true } : 'missing'
     },
     t,
-    texts: { open: ['applicationUnknown', '没有收到回答，请下拉刷新，看看申请是否已提交'] },
+    texts: { open: ['applicationUnknown', '没有收到结果，请下拉刷新，看看申请是否已提交'] },
   })
 
   async function handlecreatedNew() {

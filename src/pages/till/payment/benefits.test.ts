@@ -234,7 +234,7 @@ test('coupons of fans and of the mall pay before money, stand on the order, and 
   await enterFanCoupon('F1')
   await shows('粉丝二十')
   await enterFanCoupon('f1')
-  await shows('这张券已在使用')
+  await shows('本单已用这张券')
   await page.tap('关闭')
   await enterVoucher()
   await page.tap('现金', '面额', '50', '确认', '完成收款')

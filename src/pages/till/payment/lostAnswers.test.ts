@@ -622,7 +622,7 @@ test.each([
       page.replies['SdPosOrder/AppQueryOnDuty'] = found
       await page.tap('完成退款')
     }
-    await shows('商户订单号ZF1没有收到回答')
+    await shows('商户订单号ZF1没有收到结果')
     await page.tap('确定')
     await shows('扫描商品开始收银')
     expect(page.text()).toContain('未确认退款 ¥100.00')

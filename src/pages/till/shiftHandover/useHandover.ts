@@ -51,7 +51,7 @@ export function useHandover() {
     t,
     texts: {
       doing: ['handingOver', '正在交班'],
-      open: ['handoverUnanswered', '没有收到回答。再次提交时会先查找这张交班单，不会重复交班'],
+      open: ['handoverUnanswered', '没有收到结果。再次提交时会先查找这张交班单，不会重复交班'],
     },
   })
 

@@ -53,7 +53,7 @@ export async function settleSkus<R extends WithSkus>(
   if (!keys.length && !alike.length) return merged
   const gone = keys.length ? typedIntoGone(merged, shown, t) : []
   const question = {
-    title: t('skusGoneMeanwhile', '这些 SKU 已被去掉，您为它们填写的不会保存'),
+    title: t('skusGoneMeanwhile', '这些 SKU 已被删除，其中填写的内容不会保存'),
     content: gone.join('\n'),
     confirmText: t('saveTheRest', '保存其他内容'),
   }

@@ -21,7 +21,7 @@ export type PickedField = 'ou' | 'stock' | 'employee' | 'scope'
 
 /** Notes on what each range does to goods that nobody counts. */
 export const scopeNotes = (t: Translate): Record<string, string> => ({
-  1: t('scopeAll', '没盘到的商品库存会变为 0；几个人盘，只开一张'),
+  1: t('scopeAll', '没盘到的商品库存会变为 0；多人盘点只开一张单'),
   2: t('scopeByConditions', '符合条件而没盘到的商品，库存会变为 0'),
   3: t('scopeCounted', '只改盘到的商品；同款放在几处的，都盘在这张单里'),
 })

@@ -59,7 +59,7 @@ test.each(['加载商品', '删除'])('who taps %s reads how many pieces stand o
 })
 
 test("a colleague's order says how to count together, and a new one which bills come first", async () => {
-  const hint = '一起盘点请联系总部开放，同款不要另开一张'
+  const hint = '多人盘点请联系总部开通，同款不要另开盘点单'
   await open()
   expect(page.text()).not.toContain(hint)
   page.close()
@@ -67,7 +67,7 @@ test("a colleague's order says how to count together, and a new one which bills 
   await show(openPage(`${route}?id=7&billCode=PD7&type=1`, { replies: { ...usual, [`${service}/Get`]: held } }))
   await settled(() => page.find(hint))
   await page.tap('更多', '单据信息')
-  const first = '已送走或上架的货，单据要在此前审核'
+  const first = '已送走或上架的货，单据要在这个时间前审核'
   expect(page.text()).not.toContain(first)
   page.close()
   await open({}, 'id=0&type=1')

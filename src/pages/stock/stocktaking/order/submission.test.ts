@@ -364,7 +364,7 @@ test('one that breaks each time goes on as a replacement, since its pieces may b
   await settled(() => page.find('上次提交中断，已提交 0/1 页'))
   page.replies[`${service}/Paging`] = backEndLines([lineOf(1, 9)])
   await page.tap('继续')
-  await settled(() => page.find('可能已经到达，所以会用“覆盖”提交。'))
+  await settled(() => page.find('可能已经提交，所以会用“覆盖”提交。'))
   await page.tap('确定')
   await settled(() => page.find('单据里已有其中 1 款，共 9 件，可能就是刚才中断的提交。'))
   // The user hesitates, and can still go on.
