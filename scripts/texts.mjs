@@ -140,14 +140,16 @@ const packs = packsIn(own)
 const inPacks = Object.assign({}, ...packsIn(chains).values())
 const inApp = Object.assign({}, ...packs.values())
 const english = { ...inPacks, ...inApp }
-/** A text of the app would hide the chain's. */
-const twice = Object.keys(inApp).filter((key) => key in inPacks)
+/** A text would hide the chain's, or that of another page. */
+const twice = [...packs.values()].flatMap(Object.keys).filter((key, at, all) => key in inPacks || all.indexOf(key) < at)
 const asked = askedFor()
 /** All that may be a key: the names in the code, and those of the menus, which the back end sends. */
 const names = new Set(
-  [...`${sources}${read('server/sandbox/world/modules.ts')}`.matchAll(/['"`]([\w.-]+)['"`]|\b(\w+):/g)].map(
-    ([, quoted, field]) => quoted ?? field,
-  ),
+  [
+    ...`${sources}${read('server/sandbox/world/modules.ts')}${read('server/sandbox/book/shelves.ts')}`.matchAll(
+      /['"`]([\w.-]+)['"`]|\b(\w+):/g,
+    ),
+  ].map(([, quoted, field]) => quoted ?? field),
 )
 /** What rooms without a pack say is its own key. */
 const unsaid = Object.keys(english).filter((key) =>
@@ -159,7 +161,7 @@ const faulty = [...asked].filter(
 )
 
 for (const key of twice)
-  console.error(`${key}: stands in ${own} and in ${chains}, where only what chains have in their packs belongs`)
+  console.error(`${key}: stands twice in ${own}, or also in ${chains}, which has only what chains have in their packs`)
 for (const [key, { text }] of faulty) console.error(`${key}: "${english[key]}" has other gaps than "${text}"`)
 if (untold.length) console.error(`Chinese in every language: t('key', '…') translates it.\n  ${untold.join('\n  ')}\n`)
 if (onlyChinese.length)

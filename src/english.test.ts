@@ -23,7 +23,7 @@ test.each([
   ['inv/toDoList/toDoList', 'To do'],
   ['inv/statistics/statistics', 'Statistics'],
   ['inv/setting/setting', 'Settings'],
-  ['printSetting/printSetting', 'Receipts of sales'],
+  ['printSetting/printSetting', 'Sales receipts'],
   ['guider/resetPassword/resetPassword', 'New password'],
 ])('%s follows the user to English, its title too', async (route, text) => {
   page = await openPage(`pages/${route}`, {
