@@ -167,7 +167,7 @@ test('a line goes with its gifts, and a new line never takes the number of one t
 })
 
 test.each([
-  ['gets the credit for a piece', (other: Employee) => selectsalesman(cart()[0].lineId, other)],
+  ['gets the credit for a piece', (other: Employee) => selectsalesman(cart()[1].lineId, other)],
   ['has sold the last line left', (other: Employee) => removeLine(cart()[1], [other])],
 ])('a colleague who %s sells for the rest of this order, and not to the next customer', (_how, work) => {
   const [seller, other] = [8, 9].map((id) => ({ id, employeeCode: `E${id}`, employeeName: '孙悦' }))
@@ -176,6 +176,7 @@ test.each([
   put(hat)
   work(other)
   expect(state.salesman).toEqual(other)
+  expect(cart().at(-1)!.employeeId).toBe(other.id)
   clearSale()
   expect(state.salesman).toEqual(seller)
 })
@@ -252,6 +253,13 @@ test('a typed price holds for the next piece on its line, for no other, and for 
     [2, 160, 0.8],
     [1, 100, 1],
   ])
+})
+
+test('goods cost a member less, and a package as much as before', () => {
+  state.organizationParameter = { SD0041: '0' }
+  const lines = [put(shirt), put(hat, { packageId: 4 })]
+  const forGold = lines.map((line) => forMember(line, { cardCode: 'V1', discount: 0.8 } as Member))
+  expect(commodityCalculation(forGold).map(({ payamount }) => payamount)).toEqual([80, 19.9])
 })
 
 test('another size comes from the stock of the shop', () => {

@@ -54,6 +54,12 @@ interface Options {
 export const visible = (element: Element): boolean =>
   !element.closest('[style*="display: none"]') && !element.closest('[hidden]')
 
+const textOf = (node: Node): string => {
+  if (!(node instanceof Element)) return node.nodeType === Node.TEXT_NODE ? node.textContent! : ''
+  if (node.tagName === 'WBR' || !visible(node)) return ''
+  return ` ${[...node.childNodes].map(textOf).join('')} `
+}
+
 /** The last page may still be at work; what it says then must not stand before the next one. */
 let ending: Promise<unknown> | undefined
 afterEach(() => ending)
@@ -127,12 +133,7 @@ export async function openPage(route: string, options: Options = {}) {
     stack: pages.root,
     find,
     /** Everything that can be read now. */
-    text: () =>
-      elements()
-        .filter((element) => !element.querySelector(':not(wbr)'))
-        .map((element) => element.textContent?.trim())
-        .filter(Boolean)
-        .join(' '),
+    text: () => textOf(document.body).replace(/ +/g, ' ').trim(),
     /** Taps these texts, one after the other. */
     async tap(...texts: string[]) {
       for (const text of texts) {

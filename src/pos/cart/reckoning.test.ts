@@ -21,7 +21,7 @@ test.each<[string, Sold[], [seq: number, pieces: number][]]>([
     [sold(1, 1, { ...trousers, back: 1 }), sold(2, 1, cap)],
     [[2, 1]],
   ],
-  ['and stays as long as others of the promotion do', [sold(1, 2, { ...trousers, back: 1 }), sold(2, 1, cap)], []],
+  ['and stays as long as others of the promotion do', [sold(1, 2, { ...trousers, back: 1 }), sold(2, 2, cap)], []],
   [
     'unless the promotion allows one for each',
     [sold(1, 2, { ...trousers, swapProductQty: 2, back: 1 }), sold(2, 2, cap)],

@@ -1,13 +1,14 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { Coupon } from '@/members'
 import { state } from '@/store'
-import { playBackEnd } from '../../../tests/support/backEnd'
+import { plain, playBackEnd } from '../../../tests/support/backEnd'
 import { storage } from '#test/storage'
 import { calculation, collectionData } from '../cart/cart'
 import { newLine } from '../cart/newLine'
 import { posSale, sale } from '../sale/state'
 import { mustBeSound, settleFault } from '../settlement/checks'
 import { termsFault } from './coupons'
+import { enterExchange } from './exchangeCoupon'
 
 const t = (_key: string, text: string, ...values: unknown[]) =>
   text.replace(/\{(\d)\}/g, (_gap, at) => String(values[Number(at)]))
@@ -48,4 +49,25 @@ test('coupons do not bar each other by what they take off, and a cart that has s
   sale.commodityCollectionData = sale.commodityCollectionData.slice(1)
   expect(await settleFault(t)).toBe('券：满 300 元可用')
   await expect(mustBeSound(t)).rejects.toThrow('券：满 300 元可用')
+})
+
+test.each<[string, object, boolean]>([
+  ['the customer', { cardCode: 'V1' }, true],
+  ['another member', { cardCode: 'V2' }, false],
+  ['the customer, as a brand knows them', { cardCode: 'V1', platformCode: 'EZR', memberCode: 'B1' }, true],
+  ['another member of the brand', { cardCode: 'V1', platformCode: 'EZR', memberCode: 'B2' }, false],
+])('goods are had for a coupon only by whom it belongs to: %s', async (_owner, owner, isOwn) => {
+  storage.set('apiUrl', { baseIP: 'https://erp.test' })
+  playBackEnd({
+    'CrmBillSyncLog/Create': null,
+    'pos/SearchExchangeCouponCodeDetail': plain({ code: 0, data: { couponCode: 'D1', ...owner } }),
+    'pos/OccupyIntegralAndCoupon': plain({ code: 0, resultInfo: { isSuccess: true, respondCode: 'H1' } }),
+  })
+  Object.assign(state, {
+    organizationParameter: { SD0012: '0' },
+    POSforCRMParameter: { reuestUrl: 'https://erp.test/pos', MembershipSystem: 1 },
+  })
+  sale.memberDetail = { cardCode: 'V1', coupons: [], thirdMemberDetail: { cardCode: 'B1', coupons: [] } } as never
+  expect(await enterExchange('D1', t)).toBe(isOwn ? undefined : '卡券绑定会员卡号与当前会员卡号不一致')
+  expect(sale.fanOrMembersExchangeCoupon?.couponCode).toBe(isOwn ? 'D1' : undefined)
 })

@@ -105,6 +105,17 @@ test('a shop for pick-up must have all pieces of all lines, wherever they came f
   expect(await deliveryFault(t, 23)).toBeUndefined()
 })
 
+test.each<[string, Partial<CartLine>, string | undefined]>([
+  ['more pieces than this shop has', { qty: 2 }, '当前商品库存不足：冲锋衣 M'],
+  ['more pieces than the others have', { qty: 6, ...fromOthers }, '当前商品库存不足：冲锋衣 M'],
+  ['a piece of no batch', { lotMgt: true }, '请选择批次'],
+  ['what is there', { qty: 5, ...fromOthers }, undefined],
+])('a parcel has only pieces that are free, and names their batch: %s', async (_case, more, fault) => {
+  changeCart(() => [line(1, more)])
+  play(0)
+  expect(await deliveryFault(t, 0)).toBe(fault)
+})
+
 test("pieces beyond this shop's stock come from the others; a batch without free pieces changes nothing", async () => {
   play(0, [{ batchNo: 'A', availableQty: 1 }])
   changeCart(() => [line(1, { lotMgt: true, batchNo: 'A' }), line(2, { lotMgt: true, batchNo: 'A' })])

@@ -274,6 +274,18 @@ test('an order that was held or sold with a brand’s coupon comes back with the
   ])
 })
 
+test('no coupon or points of the last customer pay for an order that comes from hold', async () => {
+  const coupon = { couponCode: 'A', couponTypeid: 1, denomination: 50 }
+  Object.assign(sale, {
+    memberDetail: { ...anna, cardCode: 'VIP2' },
+    membershipCoupon: [coupon],
+    integralUse: { amount: 5 },
+  })
+  play({ 'SdPosCacheorder/Get': held, 'pos/searchMember': answers(anna) })
+  await OrderCollectionSaleType(held as never)
+  expect([sale.memberDetail?.cardCode, sale.membershipCoupon, sale.integralUse]).toEqual(['VIP1', [], null])
+})
+
 test('an order on hold is not sold without its member, because nobody could look the member up', async () => {
   collectionData(newLine(shirt))
   play({ 'SdPosCacheorder/Get': held, 'pos/searchMember': noConnection() })

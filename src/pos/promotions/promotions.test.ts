@@ -328,7 +328,7 @@ test('a late answer to an earlier cart never changes the present one', async () 
   await second
   answers[0]()
   await first
-  expect(cart()[0]).toMatchObject({ qty: 5, payamount: 350, payPrice: 70 })
+  expect(cart()[0]).toMatchObject({ qty: 5, payamount: 350, payPrice: 70, preferentialAmount: 150 })
   // The same cart needs no second question.
   await salesPromotionCalculation()
   expect(answers).toHaveLength(2)

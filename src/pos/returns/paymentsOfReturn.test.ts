@@ -98,6 +98,13 @@ test.each<[string, SourcePayment[], number, number, [number, number | string, nu
     [[12, 908, -71, -10]],
   ],
   [
+    'a part of a payment in yen, of which one yuan is worth twenty',
+    [paid(1, 12, 908, 50, { payNum: 1000, payRate: 20, currencyOperator: '/' })],
+    25,
+    0,
+    [[12, 908, -25, -500]],
+  ],
+  [
     'cents that the shop gave up are not paid out',
     cents,
     368.29,

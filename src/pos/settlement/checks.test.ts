@@ -3,9 +3,11 @@ import { state } from '@/store'
 import { posSale, sale } from '../sale/state'
 import { plain, playBackEnd, refused, type Replies } from '../../../tests/support/backEnd'
 import { saleTypes, type CartLine } from '../sale/sale'
+import { creditFault } from '../payment/shoppingCredit'
 import { soldOrderFault } from '../returns/beginReturn'
+import { checkout } from '../sale/checkout'
 import { mustBeSound, settleFault } from './checks'
-import { newSizeFault, shoppingBagFault } from './goodsChecks'
+import { newSizeFault, serialUseFault, shoppingBagFault } from './goodsChecks'
 import { isUsed } from './collect'
 import {
   certificationAgain,
@@ -93,6 +95,18 @@ test.each([
   await expect(mustBeSound(t)).rejects.toThrow('唯一码：R1已使用过')
 })
 
+test('a piece comes back only where its code was sold, and is asked about apart from the one that goes out', async () => {
+  const { sent } = play({ 'SdPosOrder/CheckUniqueMgt': { refundProductUniqueCode: ['R2'] } })
+  const pieces = [1, -1].map((qty, at) =>
+    line('1', qty, { sdPosOrderUniqueDto: [{ productUniqueCode: `R${at + 1}` }] }),
+  )
+  Object.assign(sale, { currentSalesType: 5, commodityCollectionData: pieces })
+  expect(await serialUseFault(t)).toBe('唯一码：R2不可退货')
+  expect(sent('SdPosOrder/CheckUniqueMgt')).toEqual([
+    { saleProductUniqueCode: ['R1'], refundProductUniqueCode: ['R2'] },
+  ])
+})
+
 test('a gift coupon that is used again after a voucher makes no order without its gift', async () => {
   play({})
   sale.membershipCoupon = [coupon('G', 0, { isGift: true, couponName: '赠品券' })] as never
@@ -102,6 +116,7 @@ test('a gift coupon that is used again after a voucher makes no order without it
 test.each<[string, number[], number, number, string | undefined]>([
   ['the rest that is over is smaller than any coupon', [50, 20], 0, 60, undefined],
   ["the smaller coupon isn't needed", [50, 20], 0, 45, '会员优惠使用金额70大于应收金额45,请检查'],
+  ['the smaller coupon is all that is over', [50, 20], 0, 50, '会员优惠使用金额70大于应收金额50,请检查'],
   ["the points aren't needed", [50], 5, 50, '会员优惠使用金额55大于应收金额50,请检查'],
   ['nothing is due', [20], 0, 0, '应收金额为0，不需使用积分抵现或会员优惠券结算，请检查'],
   ['nothing is used', [], 0, 0, undefined],
@@ -165,9 +180,11 @@ test.each([
 test.each([null, {}])(
   'goods are had for points only where the member system says yes: %j is none',
   async (resultInfo) => {
-    play({ 'pos/ProductUsedCheckBool': plain({ code: 0, resultInfo }) })
-    sale.currentSalesType = saleTypes.forPoints
+    const { sent } = play({ 'pos/ProductUsedCheckBool': plain({ code: 0, resultInfo }) })
+    const commodityCollectionData = [line('1', 2, { exchangeIntegral: 300 }), line('2', 1, { exchangeIntegral: '50' })]
+    Object.assign(sale, { currentSalesType: saleTypes.forPoints, commodityCollectionData })
     expect(await pointsExchangeFault(t)).toBe('优惠券或积分不能用于这些商品')
+    expect(sent('pos/ProductUsedCheckBool')).toMatchObject([{ useIntegral: 650 }])
   },
 )
 
@@ -181,6 +198,19 @@ test.each<[string, unknown, boolean]>([
 ])('a payment was used by an order where the answer is more than nothing: %s', async (_what, found, used) => {
   play({ 'SdPosOrder/GetPayOutBill': found })
   expect(await isUsed('T1')).toBe(used)
+})
+
+test.each<[string, number, object, string | undefined]>([
+  ['less than it pays', 34.99, {}, 'ZezuRovo购物金余额不足'],
+  ['just enough', 35, {}, undefined],
+  ['nothing, where it only goes back', 0, { ofReturn: true }, undefined],
+])('shopping credit must still be there before the order: %s', async (_left, credit_balance, more, fault) => {
+  play({ 'ZezuRovo/GetZezuRovoBlance': { errorCode: 0, inputOrOutDto: { credit_balance } } })
+  const thirdMemberDetail = { cardCode: 'Z 7', platformCode: 'zezurovo' }
+  Object.assign(sale, { memberDetail: { cardCode: 'VIP1', thirdMemberDetail } })
+  checkout.payments = [{ payTypeid: 15, amount: 35, ...more }] as never
+  expect(await creditFault(t)).toBe(fault)
+  checkout.payments = []
 })
 
 test('points are checked once more against the order as it is then', () => {

@@ -89,6 +89,16 @@ test.each<[string, number, Partial<Purse>, string[], string[]]>([
   },
 )
 
+test('a payment keeps its number, without which it can’t go back, also where the last answer doesn’t repeat it', async () => {
+  play({
+    'Alipay/Submit': trade('WAIT_BUYER_PAY', 'ZF1'),
+    'Alipay/Query': { ...trade('SUCCESS', ''), out_Trade_No: undefined },
+  })
+  const options = { t, signal: new AbortController().signal, onWaiting: () => {} }
+  expect(await chargeWallet(purse, aliPay, '280001', 10_000, options)).toBe(true)
+  expect(checkout.payments).toMatchObject([{ out_trade_no: 'ZF1', isUnionManual: false }])
+})
+
 test.each<[string, Partial<OpenTrade>]>([
   ['that only the member’s organisation has', { method: aliPay }],
   ['that an earlier release has noted by its number alone', {}],

@@ -1,10 +1,11 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { state } from '@/store'
 import { changeCart, collectionData } from '../cart/cart'
 import { newLine } from '../cart/newLine'
 import { clearSale } from '../members/nextCustomer'
-import { keepSale } from '../sale/keepSale'
+import { followSale, keepSale } from '../sale/keepSale'
+import { openSale } from '../sale/kept'
 import { comesBack, takesGoodsBack } from '../returns/byHand'
 import { sellAs } from '../sale/change'
 import { saleTypes } from '../sale/sale'
@@ -32,6 +33,15 @@ test.each([
   expect(state.salesman).toEqual(anna)
   end()
   expect(state.salesman).toEqual(next)
+})
+
+test('the open sale is kept soon after each change: an app that is killed has no time for it', async () => {
+  const stop = followSale()
+  for (const skuId of [11, 12]) {
+    collectionData(newLine({ productId: 1, skuId, productName: '上衣', barcode: `${skuId}`, retailPrice: 100 }))
+    await vi.waitFor(() => expect(openSale.get()?.sale.commodityCollectionData).toHaveLength(skuId - 10))
+  }
+  stop()
 })
 
 test('after a reload a piece that is taken instead of a returned one is still sold, and pays nobody', async () => {

@@ -168,7 +168,7 @@ test('a text that may have been sent accepts no phrase, which would send it agai
   expect(page.sent(send)).toHaveLength(1)
   void page.stack.mayClear()
   await page.settle()
-  expect(page.text()).toContain('可能已经发出。离开后')
+  expect(page.text()).toContain('离开后这里不会保留')
   await page.tap('取消', '没有发出，重新发送')
   expect(text()).toBe('新款到店，欢迎试穿')
 })

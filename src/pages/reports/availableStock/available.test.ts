@@ -114,7 +114,7 @@ test('the own shop is listed at once, and nobody who works in it gets another', 
       filerJson: '',
     },
   ])
-  expect(page.text()).toMatch(/人民路店仓 16 ¥2,064.00 上衣 P1 实际库存 白 2 3 黑 5 6/)
+  expect(page.text()).toMatch(/人民路店仓 实际库存 16 库存金额 ¥2,064.00 上衣 P1 实际库存 16 白 M 2 L 3 黑 M 5 L 6/)
   await ask('6901')
   expect(sent('InvStockGroup').at(-1)).toMatchObject({ barCode: '6901', barAndSkuList: ['6901'], productCode: [] })
 })
@@ -162,7 +162,7 @@ test('chosen colours narrow goods, sizes and their sum, and hide the totals', as
       crmFlterConfigItems: [{ value: '02', code: '02', displayValue: '黑' }],
     }),
   ])
-  expect(page.text()).toMatch(/上衣 P1 实际库存 黑 5 6$/)
+  expect(page.text()).toMatch(/上衣 P1 实际库存 11 黑 M 5 L 6$/)
   expect(document.querySelector('.shop-goods .goods > .num')?.textContent).toContain('11')
   expect(page.text()).not.toContain('¥2,064')
 })

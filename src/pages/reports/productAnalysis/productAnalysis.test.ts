@@ -63,7 +63,7 @@ test('each dimension is asked by the filters of the total; a colour keeps itself
       maxResultCount: 10,
     },
   ])
-  expect(page.text()).toMatch(/销售金额 0.30 .*毛利率 1 1,234.50 - 12% /)
+  expect(page.text()).toMatch(/销售金额 0.30 .*毛利率 大衣 1 1,234.50 - 12% /)
   await page.tap('筛选', '重置', '确定')
   expect(page.sent(report('GetProductAnalysisInfoPage')).at(-1)).toMatchObject({ brandIds: [], specValIds: [7] })
   await page.tap('销存对照')

@@ -44,7 +44,7 @@ test('from the areas down to the shops of one, and back up in the days that the 
   expect(page.sent(byArea)).toEqual([
     { ...asked, ...bounds(new Date(2027, 0, 1), new Date(2027, 0, 31)), opAreaId: '' },
   ])
-  expect(page.text()).toMatch(/A&B.*1 达成 61.73% 1,234.50 10 123.45 12 100.00 2,000.00 61.73%/)
+  expect(page.text()).toMatch(/A&B.*1 华东战区 达成 61.73% 1,234.50 10 123.45 12 100.00 2,000.00 61.73%/)
   await page.tap('华东战区', '上月')
   const lastMonth = bounds(new Date(2026, 11, 1), new Date(2026, 11, 31))
   expect(page.sent(byArea).at(-1)).toEqual({ ...asked, ...lastMonth, opAreaId: 1 })

@@ -176,7 +176,7 @@ test('what the bill has saved of goods stands on each of their lines, also when 
   await page.tap('反扫描(删除)')
   later()
   await scan('6901')
-  expect(page.text()).not.toContain('明细数量')
+  expect(page.text()).not.toContain('明细数量：')
   await page.tap('反扫描(删除)')
   later()
   await scan('6902', '6901')

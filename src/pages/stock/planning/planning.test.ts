@@ -298,6 +298,26 @@ test('goods go on top of what a colleague has saved meanwhile', async () => {
   })
 })
 
+test('what was typed and scanned stays on the order when a colleague has taken a line off it meanwhile', async () => {
+  const detail = [{ ...line, id: 2, skuId: 102 }, line]
+  await open('buyOutOrder/buyOutOrderDetail?id=7', { ...buyOut, 'BuyOutOrder/Get': { ...order, detail } })
+  for (const more of document.querySelectorAll<HTMLElement>('[aria-label="增加"]')) more.click()
+  await scan({ ...shirt, skuId: 101, qty: 3 })
+  Object.assign(page.replies, {
+    'BuyOutOrder/Get': { ...order, modifiedBy: '王强', modifiedTime: 'b', detail: [line] },
+    'BuyOutOrder/Update': ({ fields }: Sent) => (fields.modifiedTime === 'b' ? { id: 7 } : refused('单据已被王强修改')),
+  })
+  await page.tap('保存')
+  await vi.waitFor(() => expect(page.text()).toContain('您的修改还在'))
+  await page.tap('确定', '保存')
+  expect(page.sent('BuyOutOrder/Update').at(-1)).toMatchObject({
+    detail: [
+      { skuId: 100, qty: 6 },
+      { skuId: 101, qty: 3 },
+    ],
+  })
+})
+
 test('after a save that nobody answered, goods that are not on the order are held once more', async () => {
   await open('buyOutOrder/buyOutOrderDetail?id=7', buyOut)
   await scan({ ...shirt, skuId: 101, qty: 3 })

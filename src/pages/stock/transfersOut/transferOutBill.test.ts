@@ -135,8 +135,8 @@ test('a code that was taken off goes with its piece, also after a reload and a c
 })
 
 test.each([
-  ['has audited', { ...bill, outBillStatus: 4 }, '已生效，不能修改', '已调出 →'],
-  ['has received', { ...bill, outBillStatus: 4, inBillStatus: 4 }, '已生效，不能修改', '已调入 →'],
+  ['has audited', { ...bill, outBillStatus: 4 }, '已生效，不能修改', '已调出 中心仓 →'],
+  ['has received', { ...bill, outBillStatus: 4, inBillStatus: 4 }, '已生效，不能修改', '已调入 中心仓 →'],
   ['has deleted', refused('单据不存在或已被删除'), '单据不存在或已被删除', '已被删除 DB57'],
   ['has deleted, as an empty answer says,', null, '记录不存在或已被删除', '已被删除 DB57'],
 ])('a bill that a colleague %s meanwhile offers nothing of before', async (_case, now, said, offered) => {

@@ -17,9 +17,9 @@ test('a buyer whose tasks are all finished reads how many they are, also after o
     },
   })
   await page.settle()
-  expect(page.text()).toContain('筛选 0 3 没有任务')
+  expect(page.text()).toContain('筛选 未完成 0 已完成 3 没有任务')
   finished = 4
   refreshSet()
   await page.settle()
-  expect(page.text()).toContain('筛选 0 4 没有任务')
+  expect(page.text()).toContain('筛选 未完成 0 已完成 4 没有任务')
 })

@@ -368,7 +368,7 @@ test('a table that goes back on hold as it was has nothing to wait for, until so
   await page.tap('更多', '挂单')
   expect(note()).toBe('')
   await page.tap('取消', '增加', '更多', '挂单')
-  expect(note()).toBe('厨房单和标签现在就打印')
+  expect(note()).toContain('厨房单和标签现在就打印')
 })
 
 test.each([

@@ -270,7 +270,7 @@ test('who gets back a voucher that was worth more than the goods has paid in the
   await page.tap('现金', '面额', '50', '确认')
   await shows('已收齐 ¥50.00')
   await page.tap('完成退款')
-  await shows('支付结果 收款成功 ¥50.00')
+  await shows('支付结果 收款成功 支付金额 ¥50.00')
 })
 
 test('the number of an invoice that was written by hand has letters and digits', async () => {

@@ -46,7 +46,7 @@ test.each([
     { id: 113, counterName: '3 号收银台' },
   ])
   // The shift goes by the clock.
-  await vi.waitFor(() => expect(page.text()).toMatch(new RegExp(`早班 \\* ${shown}`)))
+  await vi.waitFor(() => expect(page.text()).toMatch(new RegExp(`早班 收银台 \\* ${shown}`)))
 })
 
 const dayBefore = () => new Date().setHours(0, 0, 0, 0) - 1
@@ -66,7 +66,7 @@ test.each<[string, object | undefined, string, object?]>([
       { id: storeUser.employeeId, employeeName: '李敏' },
     ],
   })
-  await vi.waitFor(() => expect(page.text()).toContain(`* ${cashier} *`))
+  await vi.waitFor(() => expect(page.text()).toContain(`收银员 * ${cashier} 班次`))
 })
 
 const early = {
@@ -103,12 +103,12 @@ test.each([
   work()
   await page.stack.redirect('/pages/mobilePOS/login/login')
   await vi.waitFor(() => expect(page.text()).toContain('2 号收银台'))
-  expect(page.text()).toContain(`* ${offered} * 2 号收银台`)
+  expect(page.text()).toContain(`班次 * ${offered} 收银台 * 2 号收银台`)
   if (offered === '早班') return
   await page.tap('开始收银')
   expect(page.text()).toContain('请选择班次')
   await page.tap(offered, '早班')
-  expect(page.text()).toContain('* 早班 * 2 号收银台')
+  expect(page.text()).toContain('班次 * 早班 收银台 * 2 号收银台')
 })
 
 test('whoever works for a warehouse gets no till, even where a shop has the same number', async () => {

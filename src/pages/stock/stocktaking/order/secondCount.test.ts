@@ -22,7 +22,10 @@ const step = (checkResult: string, time = Date.now() + 60_000) => ({
   userName: '张文',
   createdTime: new Date(time).toISOString(),
 })
-const review = { 'AuditLog/GetAuditFlowLog': [step('创建', 0), step('送审'), step('反送审')] }
+const reviewed = (time?: number) => ({
+  'AuditLog/GetAuditFlowLog': [step('创建', 0), step('送审', time), step('反送审', time)],
+})
+const review = reviewed()
 const twice = { ...header, secondCountEnabled: true }
 
 /** Submits what is here, and comes back after the review. */
@@ -33,7 +36,7 @@ async function open(more: object, there: ReturnType<typeof lineOf>[]) {
   await page.settle()
   page.close()
   await openPage({
-    ...review,
+    ...reviewed(Date.now()),
     [`${service}/Get`]: { ...twice, ...more },
     [`${service}/Paging`]: backEndLines(there),
     [`${service}/PagingZoning`]: backEndLines(there),

@@ -385,7 +385,7 @@ test('a line that was deleted while its page was open is replaced as well: its p
   await settled(() => page.find('上次提交中断，已提交 0/1 页'))
   await deleteInformation('stocktakingDetail', { skuId: 2 })
   await page.tap('继续')
-  await settled(() => page.find('没有结果的一页'))
+  await settled(() => page.find('有一页（最多 500 行）'))
   Object.assign(page.replies, {
     [`${service}/AppUpdate`]: null,
     [`${service}/Paging`]: backEndLines([lineOf(1, 2), lineOf(2, 5)]),
