@@ -74,8 +74,11 @@ const keys = new BroadcastChannel(keyChannelName)
  * A scanner types into the window that was opened or touched last. Its keys are the till's, but for Esc, which would close a sheet
  * there, and those with Ctrl, which scanners send between the parts of a code.
  */
-function passOn({ type, key, code, shiftKey, ctrlKey, timeStamp }: KeyboardEvent) {
+function passOn(event: KeyboardEvent) {
+  const { type, key, code, shiftKey, ctrlKey, timeStamp } = event
   const pressed: PassedKey = { type, key, code, shiftKey, at: pageStart() + timeStamp }
+  // At "/" Firefox opens a search, which would take the rest of the code.
+  if (key === '/' || key === "'") event.preventDefault()
   if (key !== 'Escape' && !ctrlKey) keys.postMessage(pressed)
 }
 window.addEventListener('keydown', passOn)

@@ -100,6 +100,10 @@ test('a scanner that types into the customer’s window reaches the open till wi
   ])
   // The clock counts whole milliseconds.
   expect(Math.abs(heard[2].timeStamp - heard[0].timeStamp - 15)).toBeLessThan(5)
+  // Firefox must not open its search.
+  const slash = new KeyboardEvent('keydown', { key: '/', cancelable: true })
+  window.dispatchEvent(slash)
+  expect(slash.defaultPrevented).toBe(true)
   stop()
 })
 

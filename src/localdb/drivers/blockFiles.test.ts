@@ -149,6 +149,9 @@ test('a browser that has learnt to offer such files goes on with these, and with
   }
   vi.stubGlobal('FileSystemSyncAccessHandle', { prototype: { close } })
   expect(await needsBlocks()).toBe(false)
+  const getDirectory = () => Promise.reject(new DOMException('', 'SecurityError'))
+  vi.stubGlobal('navigator', { storage: { getDirectory }, locks })
+  expect(await needsBlocks()).toBe(true)
   await (await openWindow()).size(file)
   expect(await needsBlocks()).toBe(true)
 })

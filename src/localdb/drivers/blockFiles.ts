@@ -181,11 +181,18 @@ function closesFiles() {
   }
 }
 
+/** Firefox has no such files in its private windows. */
+const refusesFiles = () =>
+  navigator.storage.getDirectory?.().then(
+    () => false,
+    (error: Error) => error.name === 'SecurityError',
+  )
+
 /** Whoever has files here goes on with them after an update of the browser. */
 export async function needsBlocks() {
   if (!closesFiles()) return true
   try {
-    return await caches.has(name)
+    return (await caches.has(name)) || !!(await refusesFiles())
   } catch {
     return false
   }
