@@ -28,7 +28,9 @@ export function installPackages() {
   // npm notes at the end of each installation what it has installed. Optional packages may be for other systems.
   const installed = packagesOf('node_modules/.package-lock.json')
   const isThere = ([path, { version, optional }]) => !path || optional || installed[path]?.version === version
-  if (Object.entries(packagesOf('package-lock.json')).every(isThere)) return
+  // Vite's own part is optional to npm: an older Node has left it out without a word.
+  const hasVite = Object.keys(installed).some((path) => path.startsWith('node_modules/@rolldown/binding-'))
+  if (hasVite && Object.entries(packagesOf('package-lock.json')).every(isThere)) return
   console.log('Installing packages…')
   // Debian's npm, 9.2, fails at the "overrides" of package.json, and says that there is no package-lock.json.
   const npm = /^9\.[0-2]\./.test(execSync('npm -v', { encoding: 'utf8' })) ? 'npx -y npm@10' : 'npm'
