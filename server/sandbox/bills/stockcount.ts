@@ -75,6 +75,8 @@ export const stockcount: BillKind = {
   movesAt: countedAt,
   after(bill, world) {
     if (bill.firstCheckStatus !== 4) return stock(world).forgetCount(bill.billCode)
+    // Else its difference would change with each later sale.
+    bill.invTime ||= new Date().toISOString()
     const goods = bill.lines.map(({ skuId, batchNo }) => ({ stockId: Number(bill.stockId), skuId, batchNo }))
     stock(world).count(goods, { by: movedBy(world, stockcount, bill), at: countedAt(bill) })
   },
@@ -206,7 +208,8 @@ function demoCounts(world: World): Bill[] {
     })
     return Object.assign(bill, {
       billDate: bill.createdTime,
-      invTime: bill.createdTime,
+      // Goods that come in before anybody counts are counted, too.
+      invTime: daysAgo ? bill.createdTime : '',
       firstCountDate: bill.createdTime,
       firstCounter: bill.createdBy,
       scopeId: 3,

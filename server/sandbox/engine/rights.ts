@@ -55,8 +55,6 @@ const manager = {
   onlyCode: ['Update'],
   shopExpense: ['Audit'],
   scExpenseSettlementMonthManagement: ['Audit'],
-  // Blind counting: the expected quantity stays hidden.
-  stocktakingOrder: ['bookQty'],
 } satisfies Partial<Record<string, Action[]>>
 
 /** What each role may not do or see: everywhere, and on single pages. Other roles may do nothing. */
@@ -66,7 +64,12 @@ const withheld: Record<string, Partial<Record<string, Action[]>>> = {
   area: { ...passedAbove, everywhere: ['SettlementPrice'], applicationForAllocation: ['Circulation'] },
   manager,
   // The writer of a bill doesn't pass it.
-  clerk: { ...manager, everywhere: [...manager.everywhere, 'Audit'] },
+  clerk: {
+    ...manager,
+    everywhere: [...manager.everywhere, 'Audit'],
+    // Blind counting: the expected quantity stays hidden.
+    stocktakingOrder: ['bookQty'],
+  },
   customer: { everywhere: ['Audit', 'AntiAudit', 'Delete', 'SettlementPrice', 'ProfitDashboard', 'bookQty'] },
   supplier: { everywhere: ['Audit', 'AntiAudit', 'RetailPrice', 'ProfitDashboard'] },
 }
