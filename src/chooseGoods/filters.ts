@@ -3,7 +3,10 @@ import { till } from '@/pos/sale'
 import { foodClasses, loadCounterFoodInfo } from '@/pos/stock'
 import type { Narrowed } from './goodsQuery'
 
-/** One way to narrow the list of goods, with its choices. The first takes all, but for the menu's classes. */
+/**
+ * One way to narrow the list of goods, with its choices. The first choice stands for all goods, except on the menu, which has
+ * no such choice.
+ */
 export interface FilterTab {
   value: 'category' | 'brand' | 'property' | 'package' | 'menu'
   text: string

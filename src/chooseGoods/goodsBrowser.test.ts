@@ -239,7 +239,7 @@ test('a coupon for two gifts keeps its list open for the second; single pieces a
   await offerGifts(coupon as never)
   await shows('春夏')
   for (const pieces of [1, 2]) {
-    // Sooner, it would be a double tap.
+    // An earlier tap would count as a double tap.
     await new Promise((resolve) => setTimeout(resolve, 520))
     await page.tap('赠送的上衣')
     await vi.waitFor(() => expect(sale.commodityCollectionData).toMatchObject([{ qty: pieces }]))

@@ -25,7 +25,7 @@ export interface Narrowed extends Partial<
   Pick<GoodsQuery, 'brandID' | 'itemID' | 'propertyValueCodeLst' | 'propertyId' | 'productIds'>
 > {
   isPackage?: boolean
-  /** A class of the counter's menu, which has an order of its own. */
+  /** A class of the counter's menu, whose goods have their own order. */
   menuClass?: number
 }
 
@@ -105,7 +105,7 @@ export async function findListed(
   return { totalCount, items: rows }
 }
 
-/** The filters as the member system has them, which knows the goods of coupons. */
+/** The filters in the form of the member system, which knows the goods of coupons. */
 const ofCoupons = ({ brandID, itemID = [], propertyId, propertyValueCodeLst = [] }: Narrowed) => ({
   brandIdList: brandID ? [brandID] : [],
   categoryIdList: itemID,

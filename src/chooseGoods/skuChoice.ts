@@ -44,7 +44,7 @@ export function chosenSku(skus: ProductSku[], choice: Choice) {
   return found.length === 1 ? found[0] : undefined
 }
 
-/** A value that no SKU has together with the other choices replaces them. */
+/** Chooses a value. If no SKU has it together with the other choices, these are dropped. */
 export function choose(skus: ProductSku[], choice: Choice, code: string, value: string): Choice {
   const next = { ...choice, [code]: value }
   return skus.some((sku) => fits(sku, next)) ? next : { [code]: value }

@@ -66,7 +66,7 @@ export function useGoodsBrowser(begin: string, bySku: boolean) {
       if (tabs.value.length) return
       const found = await loadFilters(t)
       tabs.value = found.filter(({ value }) => !bySku || (value !== 'package' && value !== 'menu'))
-      // Single pieces are sorted as the counter has it.
+      // A list of single pieces opens with the property by which the counter sorts its goods.
       if (bySku && found.some(({ value }) => value === 'property')) tab.value = 'property'
     } catch (error) {
       showError(error)
@@ -78,7 +78,7 @@ export function useGoodsBrowser(begin: string, bySku: boolean) {
   watch([() => !cart().length, todayOnline], ([isNext]) => {
     if (!isNext) return
     text.value = ''
-    // A menu has no choice that takes all of it.
+    // A menu has no choice that stands for all its goods.
     isOfLastCustomer = tab.value !== 'menu'
     if (!filter.value) takeAll()
     void list.refresh()

@@ -58,7 +58,7 @@ export function useSkuChoice(find = findInShop) {
     const own = ++turn
     isReady.value = false
     failed.value = undefined
-    // The SKUs of the last product must not be taken for this one's.
+    // The last product's SKUs must not be taken for those of this one.
     skus.value = []
     properties.value = []
     try {

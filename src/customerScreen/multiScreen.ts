@@ -12,14 +12,14 @@ interface MultiScreenModule {
 export interface CustomerScreen extends MultiScreenModule {
   /** The device has a second screen, which needs no window to be opened. */
   isBuiltIn: boolean
-  /** Calls back when the page begins or stops showing something. Returns a function that stops it. */
+  /** Calls back when the page begins or stops showing something. Returns a function that ends these calls. */
   follow: (answer: (isRendering: boolean) => void) => () => void
 }
 
 /** The page's address within the app. */
 export const displayPage = () => new URL('hybrid/html/subScreen/index.html', document.baseURI).href
 
-/** The page's message. Plug-ins pass it on as a text or a record, some within a record of their own. */
+/** Whether the page shows something. Plug-ins pass its message on as a text or a record, some inside another record. */
 export function isRendering(answer: unknown): boolean | undefined {
   if (typeof answer === 'string')
     try {
@@ -51,7 +51,7 @@ function builtIn(module: MultiScreenModule): CustomerScreen {
   }
 }
 
-/** Types here what a scanner has typed into the second window. */
+/** Repeats here what a scanner has typed into the second window. */
 function typeKey({ data: { type, at, ...key } }: MessageEvent<PassedKey>) {
   const event = new KeyboardEvent(type, { ...key, bubbles: true, cancelable: true })
   Object.defineProperty(event, 'timeStamp', { value: at - pageStart() })

@@ -1,7 +1,10 @@
 import { dateText, serverTime } from '@/common'
 import type { CounterFoodInfo } from '@/pos/stock'
 
-/** 0 open for orders, 1 switched off, 2 outside its hours. Both ends belong to them; of a night counter's hours there are none. */
+/**
+ * 0 open for orders, 1 switched off, 2 outside its hours, which include both ends. A counter with hours past midnight is
+ * never open.
+ */
 export function BusinessStatusCheck(
   { businessStatus, startTime, endTime }: Pick<CounterFoodInfo, 'businessStatus' | 'startTime' | 'endTime'>,
   now = serverTime(),

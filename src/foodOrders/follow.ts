@@ -82,8 +82,8 @@ interface Counts {
 }
 
 /**
- * How many orders were waiting at the last check. That `QueryQrFoodOrderCountNew` counts those of today alone is assumed: an old one
- * would ring anew after each order of today.
+ * How many orders were waiting at the last check. This assumes that `QueryQrFoodOrderCountNew` only counts today's orders: an
+ * old one would ring anew after each order of today.
  */
 let lastWaiting = 0
 
@@ -98,13 +98,14 @@ async function check(trace: string, life: AbortSignal) {
     { quiet: true, signal: life },
   )
   if (life.aborted) return 0
-  // Whoever accepts an order also prints its tickets: another till of the counter can.
+  // The till that accepts an order also prints its tickets: if this one can't, another till of the counter can.
   const isAutomatic = !!counterFoodInfo.value?.isAutomatic && reachesKitchens()
   if (isAutomatic && counts?.assignedOrderCount) {
     logger.step(trace, '开启自动接单和新订单提醒')
     return takeWaiting(trace)
   }
-  // Each order is announced only once. After a lost answer, or beside another till at the counter, more of them are waiting.
+  // The service reports each order as new only once. If that answer was lost, or went to another till, only the number of
+  // waiting orders has grown.
   const waits = counts?.assignedOrderCount ?? 0
   emptyLooks = 0
   if (counts?.newOrderCount || waits > lastWaiting) void ring()

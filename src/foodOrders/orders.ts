@@ -52,8 +52,8 @@ const OrderCenterObj: Center = shallowReactive({
 })
 export const ordersIn = (state: OrderState) => OrderCenterObj[orderStates[state].list]
 /**
- * Takes an order that has moved on off its list before the list is loaded again: whoever aims at the next order meanwhile sees
- * where it will stand. One that was searched for stays, or the list would say that it wasn't found.
+ * Takes an order that has moved on off its list before the list is loaded again, so that a user who is about to tap the next
+ * order sees where it will be. One that was searched for stays, or the list would say that it wasn't found.
  */
 export function takeOffList({ id, saleTypeId }: FoodOrder) {
   if (shownOrders.value.billCode) return

@@ -10,8 +10,8 @@ const isNeeded = () =>
 let light: Promise<WakeLockSentinel | undefined> = Promise.resolve(undefined)
 
 /**
- * Keeps a tablet's screen lit while guests can order: browsers hold back the timers of a dark page, and the kitchen would hear of
- * nobody. To be called again and again, since the browser lets go of the light whenever the page is hidden.
+ * Keeps a tablet's screen lit while guests can order, because browsers slow down the timers of a dark page, and the kitchen
+ * would get no orders. Has to be called repeatedly, because the browser releases the light whenever the page is hidden.
  */
 export function lightScreen(life: AbortSignal) {
   // In turn: a light that is still on its way when the till ends goes out, too.

@@ -35,7 +35,7 @@ const note = (orders: FoodOrder[]) => {
 }
 /** After an earlier try without an answer, a refusal may mean that the order is accepted: its note stays for `settle`. */
 const crossOutRefused = (ids: number[]) => crossOut(ids.filter((id) => !noteOf(id)?.wasTried))
-/** Which of the requested orders were accepted, in this order. */
+/** Notes which of the requested orders were accepted, in this sequence. */
 function noteTaken(asked: number[], taken: number[]) {
   const notes = taken.flatMap((id) => noteOf(id) ?? [])
   crossOut(taken)
@@ -102,7 +102,7 @@ async function settleAll() {
   if (ordersWithoutPapers.value.some((code) => !left.includes(code)))
     ordersWithoutPapers.value = ordersWithoutPapers.value.filter((code) => left.includes(code))
   for (const { id } of owed()) {
-    // A tap may have made its papers, while the one before got no answer.
+    // A tap may have finished this order while the one before was under way.
     const order = noteOf(id)
     if (order?.counterId !== till().counterId || busy.has(id)) continue
     await alone([id], () => settle(order)).then(

@@ -30,7 +30,7 @@ async function requestInvoice(t: Translate): Promise<string> {
   keepSale()
   try {
     if (!wish.isSent) {
-      // The sale may have ended before a restart, with its invoice.
+      // The invoice may have been requested before a restart.
       if (wasForgotten && (await GetbillOrderInfo(billCode))) return ''
       await AppCreateReqInvoice(invoiceRequest(wish, billCode))
       return ''
@@ -63,7 +63,7 @@ function mayTakeBack(
   })
 }
 
-/** The invoice of the order from which this one has its goods. `isFar`: or of any order before that. */
+/** The invoice of the order from which these goods come or, with `isFar`, of any order before that. */
 async function soldInvoice(billCode: string, isFar = false): Promise<InvoiceRequest | undefined> {
   const source = await GetSourceBillNo(billCode)
   if (!source) return undefined

@@ -15,9 +15,9 @@ export interface InvoiceLine {
   taxTypeName: string
   taxRate: number
   qty: number
-  /** At the full price. */
+  /** The amount at full price. */
   retailAmount: number
-  /** As it was paid. */
+  /** The paid amount. */
   actualPayamount: number
 }
 

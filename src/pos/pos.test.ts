@@ -92,7 +92,7 @@ test('what a shop leaves open is settled by its organisation', () => {
   state.organizationParameter = { SD0070: '2', SD0071: '1', SD0075: '0' }
   state.parameterPreservation = { SD0070: parameter(''), SD0071: parameter('0') } as never
   expect([DigitalTypeParameters('SD0070'), DigitalTypeParameters('SD0071')]).toEqual([2, 0])
-  // Else no till would look whether a piece was sold before.
+  // With any other value no till checks whether a piece was sold before.
   expect(ReturnParameterValue('SD0075')).toBe('')
 })
 
@@ -199,7 +199,7 @@ test('the salesperson follows the last line left, and takes over what comes back
   expect(state.salesman).toEqual(seller)
   removeLine(cart()[3], [seller, other])
   expect(state.salesman).toEqual(other)
-  // A colleague has sold what comes back, and nothing now.
+  // A colleague has sold the returned goods, but sells nothing now.
   changeCart((lines) => [...lines, { ...first, seq: 4 }, { ...first, seq: 5, qty: -1, sourceBillNo: 'XS1' }])
   changeSalesman(other)
   removeLine(cart()[3], [seller, other])
@@ -236,7 +236,7 @@ test('a piece more stays on its line where a group has agreed on it, or where it
   state.parameterPreservation = { ...state.parameterPreservation, SD0040: parameter('1') } as never
   addition(put(shirt, { qty: 4, agreedQty: 5 }), 1)
   addition(put(hat, { qty: -3 }), 1)
-  // Typed: 2 in place of 3 that come back.
+  // Like typing 2 in place of 3 returned pieces.
   subtraction(put(hat, { qty: -3 }), -1)
   addition(put(hat), 1)
   expect(quantities().map(([, , qty]) => qty)).toEqual([5, -2, -2, 1, 1])
@@ -302,14 +302,14 @@ test('batches are sold in their order, each as far as it goes', () => {
     ],
     isPositivePrice: false,
   }
-  // Other goods of the same day.
+  // Other goods with the same batch number.
   put(shirt, { batchNo: 'A' })
   expect([1, 2, 3].map(() => enterGoods(milk, t))).toMatchObject([
     { line: { batchNo: 'A' } },
     { line: { batchNo: 'B' } },
     { refusal: '批次可用库存不足' },
   ])
-  // Returned goods belong to a batch, also where a screen has asked for none.
+  // Returned goods get a batch even if the screen has passed none.
   changeCart(() => [])
   sale.currentSalesType = 5
   expect(enterGoods(milk, t, { batchNo: '' })).toMatchObject({ line: { qty: -1, batchNo: 'A' } })

@@ -3,7 +3,7 @@ import { dialogs } from '@/platform'
 
 let question: Promise<boolean> | undefined
 
-/** Asks whether to load again what could not be loaded: once, for all that has failed together. */
+/** Asks once, for all that has failed together, whether to load it again. */
 export const askToReload = (t: Translate) =>
   (question ??= dialogs
     .confirm({ title: t('Tips', '提示'), content: t('LoadingFailedISReload', '有数据加载失败是否重新加载？') })

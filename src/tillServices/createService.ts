@@ -12,19 +12,22 @@ import { mustBeEnded, serviceHere, type ServiceName } from './unfinishedService'
 interface Kind<Job> {
   name: ServiceName
   due: (job: Job) => number
-  /** The text on a wallet's statement for money that comes back, and the reason. */
+  /** The text on a wallet's statement for refunded money, and the reason. */
   refundOf: string
   refundReason: (t: Translate) => string
 }
 
-/** The payment that a service has, unless the buyer gets it back. */
+/** The payment of a service, unless it is being refunded. */
 export const payingOf = ({ payments }: Pick<OpenService, 'payments'>) => payments.find(({ goesBack }) => !goesBack)
 
-/** Something that is sold beside the goods, such as a top-up: one at a time at a counter, paid at once and done after it. */
+/**
+ * A service that is sold beside the goods, such as a top-up. A counter has only one at a time. It is paid at once, and done
+ * after the payment.
+ */
 export function createService<Job extends object>({ name, due, ...refund }: Kind<Job>) {
   const none = (): OpenService<Job> => ({ job: undefined, stage: 'paying', payments: [], trades: [] })
   const open = shallowReactive(none())
-  /** Where it was begun: its end may come when another group has signed in. */
+  /** Where the service was begun: another group may have signed in by the time it ends. */
   let own: ReturnType<typeof serviceHere> | undefined
   function keep() {
     own ??= serviceHere(name)
@@ -46,7 +49,7 @@ export function createService<Job extends object>({ name, due, ...refund }: Kind
       Object.assign(open, none(), { job })
       keep()
     },
-    /** Writes down what was learnt about it. */
+    /** Stores further details of the service's work. */
     note(more: Partial<Job>) {
       open.job = { ...open.job!, ...more }
       keep()
@@ -56,8 +59,9 @@ export function createService<Job extends object>({ name, due, ...refund }: Kind
       keep()
     },
     /**
-     * Takes up what this counter had open when the app ended. One that was on its way counts as unanswered, and after a restart
-     * also one that was only paid: a full disk may have kept no more of it. A payment that goes back was refused its service.
+     * Resumes the service that this counter had open when the app ended. If its work had been sent, it counts as
+     * unanswered. After a restart, so does a service that was only paid, since a full disk may have lost its later
+     * stages. A payment that is being refunded belongs to a service that was refused or given up.
      */
     restore() {
       const isRestart = !open.job
@@ -68,9 +72,9 @@ export function createService<Job extends object>({ name, due, ...refund }: Kind
       if (mayBeOut) setStage('unanswered')
       return mustBeFinished()
     },
-    /** For so long (ms) it may still be done, though nothing shows that it was. */
+    /** The time (ms) in which the service may still be done, though nothing shows that it was. */
     mayStillCome: () => Math.max(0, (open.sentAt ?? 0) + longestRequest - serverTime().getTime()),
-    /** Does what was paid for. Answers nothing when nobody knows whether it was done. */
+    /** Does what was paid for. Returns nothing if nobody knows whether it was done. */
     async carryOut<Answer>(work: (job: Job) => Promise<Answer>): Promise<Answer | undefined> {
       open.sentAt = serverTime().getTime()
       setStage('sent')

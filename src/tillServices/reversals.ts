@@ -5,10 +5,13 @@ import { stored } from '@/platform'
 import { methods } from '@/pos/payment'
 import { findRecords, paymentNumber, type RechargeRecord } from './topUpRecords'
 
-/** A top-up that was taken back: its customer gets the money over the counter. */
+/** A reversed top-up. Its customer gets the money over the counter. */
 export interface Reversed {
   record: RechargeRecord
-  /** The user who took it back, where no answer came: a colleague may have been asked meanwhile, and have paid already. */
+  /**
+   * The user who reversed the top-up, if no answer came. Meanwhile a colleague may have been asked for the money, and have
+   * paid it already.
+   */
   by?: string
 }
 
@@ -16,7 +19,7 @@ const family = 'reversal:'
 const recordOf = async (billNo: string) =>
   (await findRecords({ BillNo: billNo }, { quiet: true })).items.find((one) => one.billNo === billNo)
 
-/** Takes back a top-up by its number. */
+/** Reverses the top-up with this number. */
 export const reversalOf = (billNo: string, t: Translate = useTexts('appMemberrecharge')) =>
   useAttempt<string, Reversed>({
     name: family + billNo,
@@ -36,7 +39,7 @@ export const reversalOf = (billNo: string, t: Translate = useTexts('appMemberrec
 
 /** Kept until the money has gone back, however long that takes. */
 const owed = stored<Reversed[]>('reversedTopUps', { in: 'large', until: 'removed' })
-/** The top-ups that were taken back, until their customers have the money. */
+/** The reversed top-ups whose customers don't have their money yet. */
 export const reversed = shallowRef<Reversed[]>([])
 function keep(all: Reversed[]) {
   owed.set(all.length ? all : undefined)
@@ -44,24 +47,24 @@ function keep(all: Reversed[]) {
 }
 const withoutIt = (billNo: string) => (owed.get() ?? []).filter(({ record }) => record.billNo !== billNo)
 
-/** A customer gets the money for this one: the till names it from now on. */
+/** Notes that a customer gets the money for this top-up. The till shows it from now on. */
 export const oweMoney = (done: Reversed) => keep([...withoutIt(done.record.billNo), done])
 
 /** The customer has the money. */
 export const forgetReversal = (billNo: string) => keep(withoutIt(billNo))
 
-/** A wallet has given back what was paid under this number. */
+/** Removes the reversed top-up that a wallet has refunded under this number. */
 export const hasPaidBack = (outTradeNo: string) =>
   keep((owed.get() ?? []).filter(({ record }) => paymentNumber(record) !== outTradeNo))
 
-/** Looks how those ended that nobody has answered. */
+/** Finds out what became of the reversals that got no answer. */
 export async function lookForReversals() {
   reversed.value = owed.get() ?? []
   await Promise.all(
     openTries(family).map(async (name) => {
       const reversal = reversalOf(name.slice(family.length))
       const outcome = await reversal.look()
-      // Another look may have found it meanwhile, and somebody have paid.
+      // Another check may have found it meanwhile, and the customer may already have the money back.
       if (outcome === 'open' || !openTries(family).includes(name)) return
       reversal.forget()
       if (outcome !== 'missing') oweMoney(outcome.result)
@@ -69,7 +72,7 @@ export async function lookForReversals() {
   )
 }
 
-/** The ways in which the customer has paid a top-up, with the amounts that go back. */
+/** The ways in which the customer has paid a top-up, with the amounts to be refunded. */
 export const moneyOf = (record: RechargeRecord) =>
   methods()
     .filter(({ id }) => Number(record[id]))

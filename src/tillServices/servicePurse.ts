@@ -29,7 +29,7 @@ interface Kind {
   refundReason: (t: Translate) => string
 }
 
-/** Money for a service, such as a top-up: the sale beside it knows nothing of it. */
+/** Takes the money for a service, such as a top-up, separately from the current sale. */
 export function servicePurse(
   money: Purse['money'],
   due: () => number,
@@ -47,12 +47,12 @@ export function servicePurse(
   }
 }
 
-/** What vouchers are paid by: cash, and the wallets that can give it back. */
+/** The payment kinds for vouchers: cash, and the wallets that can refund a service. */
 export const serviceKinds: number[] = [0, 1, ...walletKinds.filter((kind) => wallets[kind].refundService)]
 const offeredKinds = [...serviceKinds, ...paymentKinds.typed]
 /**
- * The payment methods for a service, in the shop's own currency. A bank card or a transfer has paid once the cashier enters it.
- * Vouchers bring a list of their own, which may name no currency.
+ * The payment methods for a service, in the shop's own currency. A bank card or a transfer counts as paid once the cashier
+ * enters it. Vouchers have a separate list of methods, which may name no currency.
  */
 export const serviceMethods = (offered = methods()) =>
   offered.filter(

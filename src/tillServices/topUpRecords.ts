@@ -18,7 +18,7 @@ export interface RechargeRecord extends TopUpRecord {
   rechargeTime: string
   createBy: string
   refBillNo?: string
-  /** The gateway's number of the payment, by which it can go back. */
+  /** The gateway's number of the payment, which is needed to refund it. */
   outTradeNo?: string
 }
 interface Answer {
@@ -26,7 +26,7 @@ interface Answer {
   totalDto: { rechargeAmount: number; presentAmount: number } | null
 }
 
-/** The number by which a wallet's payment for a top-up goes back. Services that don't keep it have the wallet's own. */
+/** The number by which a wallet's payment for a top-up is refunded. Services that don't store it have the wallet's own number. */
 export const paymentNumber = ({ outTradeNo, transNo }: RechargeRecord) => String(outTradeNo || transNo || '')
 
 const written = (record: RechargeRecord): RechargeRecord => ({

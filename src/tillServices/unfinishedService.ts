@@ -12,18 +12,21 @@ export type ServiceName = keyof typeof paymentPages
 /** The place where this counter keeps an unfinished service. */
 export const serviceHere = (name: ServiceName) => openServices.of(`${name}:${till().counterId}`)
 
-/** Money was taken or may have been, or the work may be done already. */
+/** Whether money was or may have been taken, or the work may already be done. */
 export const mustBeEnded = ({ stage, payments, trades }: OpenService) =>
   stage !== 'paying' || payments.length > 0 || trades.length > 0
 
-/** The page of a service that this counter has left with money in it: whoever opens the till next finishes it first. */
+/** The page of a service that this counter has left with money in it: the next user of the till has to finish it first. */
 export const unfinishedService = () =>
   (Object.keys(paymentPages) as ServiceName[]).flatMap((name) => {
     const kept = serviceHere(name).get()
     return kept && mustBeEnded(kept) ? [paymentPages[name]] : []
   })[0]
 
-/** Where another counter of this device was signed in, if it has left a service with money in it, and this one has not. */
+/**
+ * The sign-in of another counter on this device that has left a service with money in it. Returns nothing if this counter has
+ * left one itself.
+ */
 export function tillOfOtherService({ counterId }: { counterId?: unknown }) {
   const tills = openServices.names().flatMap((name) => {
     const kept = openServices.of(name).get()

@@ -7,7 +7,7 @@ import { noteTaking, type Payment } from '@/pos/sale'
 import { giveBack, isTaken, leaveOpenPayments, whatToTap } from '@/pos/settlement'
 import { payingOf, type Service } from './createService'
 
-/** The work of one service, between the money and its end. */
+/** The work of one service, after its payment. */
 export interface ServiceWork<Job, Answer> {
   texts: () => {
     /** Shown while it is being done, and while it is looked for. */
@@ -19,16 +19,16 @@ export interface ServiceWork<Job, Answer> {
     missing: string
   }
   book: (job: Job, payment?: Payment) => Promise<Answer>
-  /** Looks whether it was done, though no answer came. */
+  /** Finds out whether the work was done, if no answer came. */
   find: (job: Job) => Promise<Answer | undefined>
   done: (answer: Answer, job: Job) => unknown
-  /** The back end refuses a second one by itself: what isn't found may be sent again at once. */
+  /** The back end itself refuses a duplicate, so work that isn't found may be sent again at once. */
   refusesTwins?: boolean
-  /** Gives free what is reserved for it, when the page is left without it. */
+  /** Releases what is reserved for the service, when the page is left before the work is done. */
   release?: (job: Job) => Promise<unknown>
 }
 
-/** From the money to its end: nothing is done twice, and no money is left behind. */
+/** Runs a service from its payment to its end, so that nothing is done twice and no money is forgotten. */
 export function useServicePayment<Job extends object, Answer>(service: Service<Job>, work: ServiceWork<Job, Answer>) {
   const { stack, onLeave } = usePage()
   const t = useTillTexts()
@@ -40,7 +40,7 @@ export function useServicePayment<Job extends object, Answer>(service: Service<J
     noteTaking()
     leaveOpenPayments(purse)
     service.end()
-    // Whoever was served here is the next customer.
+    // This service was for the next customer, so the last sale is over.
     endLastSale()
     busy.value = false
     await work.done(answer, job)
@@ -52,7 +52,7 @@ export function useServicePayment<Job extends object, Answer>(service: Service<J
     purse.keep()
   }
 
-  /** A wallet gets its money back by itself, cash over the counter. Answers what the cashier must know of it. */
+  /** Refunds a payment: to a wallet automatically, cash over the counter. Returns what the cashier must know about it. */
   async function returnMoney() {
     const said: string[] = []
     for (const payment of open.payments) {
@@ -92,7 +92,7 @@ export function useServicePayment<Job extends object, Answer>(service: Service<J
     } catch (error) {
       // After signing in again, the user goes on with what a wallet has paid.
       if (error instanceof ReportedError && error.status === 401) return forgetCash()
-      // The first one may have arrived late, and is why this one was refused.
+      // The first request may have arrived late, and be the reason why this one was refused.
       if (isAgain) {
         service.setStage('missing')
         if (await found()) return
@@ -106,7 +106,7 @@ export function useServicePayment<Job extends object, Answer>(service: Service<J
   }
   const paymentSuccess = (payment?: Payment) => alone(() => submit(payment))
 
-  /** Whether it wasn't done, and won't be: a request without an answer may arrive after the look. */
+  /** Whether the work wasn't done, and won't be: a request without an answer may still arrive later. */
   async function isLost(refusesTwins = false) {
     if (await found()) return false
     const seconds = refusesTwins ? 0 : Math.ceil(service.mayStillCome() / 1000)
@@ -120,7 +120,7 @@ export function useServicePayment<Job extends object, Answer>(service: Service<J
     alone(async () => {
       if (!(await isLost(work.refusesTwins))) return
       const payment = payingOf(open)
-      // Money that goes back pays for nothing: the refund comes first, and a new payment after it.
+      // Money that is being refunded can't pay for the service: the refund comes first, and a new payment after it.
       if (open.payments.length && !payment) return service.setStage('paying')
       const question = t('serviceAgainSure', '{0}。重新提交？不会再次收款。', work.texts().missing)
       if (await dialogs.destroy(question, t('serviceAgain', '重新提交'))) await submit(payment)

@@ -12,7 +12,7 @@ export function amountText(amount: number | string) {
 /** Kinds of lines that are shown in another way. */
 const kinds = { gift: 2, service: 89 }
 
-/** The discount on a line's regular price, as it is spoken of: 9.5 leaves 95 % of it. None where there is nothing off. */
+/** The discount on a line's regular price, as Chinese shops state it: 9.5 means 95 % of the price. Empty without a discount. */
 export function discountText({ saleTypeID, discount, retailPrice, payamount, qty }: ShownLine) {
   if (saleTypeID === kinds.service) return `${discount ?? ''}`
   const rate = Number(retailPrice) ? Number(payamount) / (Number(retailPrice) * qty) : 1

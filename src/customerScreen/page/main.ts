@@ -7,7 +7,10 @@ import './page.css'
 
 declare global {
   interface Window {
-    /** A terminal's own second screen passes its records to this function, and gets the page's messages through the bridge. */
+    /**
+     * The built-in second screen of a terminal calls this function with its records, and gets the page's messages through the
+     * bridge.
+     */
     receiveDisplayData?: (text: string) => void
     displayBridge?: { sendToApp: (text: string) => void }
   }
@@ -33,7 +36,7 @@ function drawTotals({ bottomTotalInformation, currencySymbol, salesTypeStatus }:
     'p',
     '',
     element('span', '', `${say('POSTotalAmount', '总额')}: ${money(totalSum)}`),
-    // Gold has no list price: at today's price, less than nothing would be saved.
+    // Gold has no list price, so at today's price the saved amount may be negative.
     ...(Number(preferentialAmount) > 0
       ? [element('span', '', `${say('AlreadySaved', '已省')}: ${money(preferentialAmount)}`)]
       : []),
@@ -71,8 +74,8 @@ window.addEventListener('pagehide', () => tell(false))
 
 const keys = new BroadcastChannel(keyChannelName)
 /**
- * A scanner types into the window that was opened or touched last. Its keys are the till's, but for Esc, which would close a sheet
- * there, and those with Ctrl, which scanners send between the parts of a code.
+ * A scanner types into the window that was opened or touched last, so this page passes its keys on to the till. It doesn't
+ * pass on Esc, which would close a sheet there, or keys with Ctrl, which scanners send between the parts of a code.
  */
 function passOn(event: KeyboardEvent) {
   const { type, key, code, shiftKey, ctrlKey, timeStamp } = event

@@ -80,7 +80,7 @@ test('a scanner that types into the customer’s window reaches the open till wi
   const stop = customerScreen().follow(() => {})
   const heard: KeyboardEvent[] = []
   const hear = (event: Event) => {
-    // Both windows are one here.
+    // In this test, both windows are the same one.
     event.stopPropagation()
     heard.push(event as KeyboardEvent)
   }

@@ -11,7 +11,10 @@ export interface Activity {
   effectiveEnd?: string
 }
 
-/** The promotions that a line carries: most have room for a second one, such as that of the whole order. */
+/**
+ * The fields for the promotions of a line. Most promotions leave room for a second one, such as that of the whole
+ * order.
+ */
 type Slots = Pick<
   CartLine,
   | 'activiteId'

@@ -11,7 +11,7 @@ export function earnsBy(line: CartLine): { activity?: Activity; isMet: boolean }
     : { activity: inFirst(line), isMet: !!line.matchRule }
 }
 
-/** Marks the goods bought cheaper that go beyond what the lines they hang on allow, and no others. */
+/** Marks only those goods bought cheaper that exceed what the lines they depend on allow. */
 export function markAddOns(lines: CartLine[]): CartLine[] {
   const addOns = lines.filter((line) => line.qty > 0 && line.saleTypeID === saleTypes.gift && line.activiteId > 0)
   if (!addOns.length) return lines
@@ -36,7 +36,7 @@ export function markAddOns(lines: CartLine[]): CartLine[] {
     let accepted = 0
     for (const line of addOns) {
       if (!isSame(inFirst(line), activity) && !isSame(inSecond(line), activity)) continue
-      // Goods that the customer keeps of a sold order were earned there.
+      // Goods that the customer keeps from a sold order were allowed by that order.
       if (line.sourceBillNo || accepted < allowed) accepted += line.qty
       else beyond.add(line)
     }

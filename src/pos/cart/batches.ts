@@ -12,7 +12,7 @@ export interface ChosenBatch {
   selectQty: number
 }
 
-/** True for a line that comes back from a known order. */
+/** True for a line that is returned from a known order. */
 export const iSsourceBillNo = (line: CartLine) =>
   !!line.sourceBillNo && [...salesWith.returnedGoods, saleTypes.newSize].includes(sale.currentSalesType)
 
@@ -23,7 +23,7 @@ function mayChangeBatch(line: CartLine) {
   return type !== saleTypes.newSize || String(sale.returnGoodsDatas?.shopID) !== String(state.posLogin?.shopID)
 }
 
-/** Opens the batches of a line: one for all of it, or where the sale asks for it several. */
+/** Opens the batch page of a line, to choose one batch for the whole line, or several where the sale needs that. */
 export function clickBatchChange(line: CartLine) {
   if (!mayChangeBatch(line)) return
   const { skuId, productId, barCode: barcode, batchNo, qty, lineId } = line
@@ -44,7 +44,10 @@ export const returnSingleChoiceBatch = (lineId: string, batchNo: string, batchNo
     ),
   )
 
-/** Pieces of a line go to batches of their own, each with a line. Where all of it goes, the first takes its place, and keeps its gifts. */
+/**
+ * Moves pieces of a line to other batches, each on a line of its own. If all pieces move, the first batch takes over
+ * the old line, with its gifts.
+ */
 export function returnbatchChangeCheckbox(lineId: string, batches: ChosenBatch[]) {
   changeCart((lines) => {
     const line = lines.find((other) => other.lineId === lineId)

@@ -17,7 +17,7 @@ const line = (more: Partial<CartLine>) =>
 const coupon = (couponCode: string, more = {}) =>
   ({ couponCode, couponName: couponCode, denomination: 20, ...more }) as never
 const regular = { regularSaleEnabled: true }
-/** Its worth is the part of the price that is left; some systems write it as `discount`, too. */
+/** `denomination` is the part of the price that is left. Some systems also send it as `discount`. */
 const ninety = { couponTypeid: 2, couponTypeId: 2, denomination: 0.9 }
 
 /** A piece in a promotion at 80 with its free gift, and a mall voucher and a member's coupon that pay already. */

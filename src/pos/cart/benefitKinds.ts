@@ -3,9 +3,9 @@ import { paymentKinds } from '../sale/payment'
 import { posSale, sale } from '../sale/state'
 
 export interface Kind {
-  /** The number by which promotions are asked whether they allow it. Without one it is no coupon to them. */
+  /** The number for asking promotions whether they allow this kind. Without one they don't treat it as a coupon. */
   askedAs?: 1 | 2 | 5
-  /** The method that it pays with, where it stands for an amount. */
+  /** Its payment method, if it stands for an amount. */
   paidAs?: number
   /** Takes a part off each price: on top of the promotions that allow it, and never beside one for the whole order. */
   isDiscount?: true
@@ -19,21 +19,21 @@ export interface Kind {
   atRegularPrice: {
     /** Gifts of promotions stay free. */
     keepsGifts?: true
-    /** Not even the goods' own discount holds, nor the member's. */
+    /** Ends the goods' own discount and the member's discount, too. */
     endsDiscounts?: true
     /** Gifts of a member's coupon are sold, not given away. */
     sellsGifts?: true
     /**
-     * Members have their points and coupons back (`followRegularPrices` of `members/applyBenefits.ts`), and no other discount
-     * is used up for nothing.
+     * Members get their points and coupons back (`followRegularPrices` of `members/applyBenefits.ts`), and no other
+     * discount is used up for nothing.
      */
     releases?: true
   }
 }
 
 /**
- * What each kind of coupon, voucher and card does to prices, promotions and the others. A kind has the name under which
- * the sale keeps those in use.
+ * How each kind of coupon, voucher and card affects prices, promotions and the other kinds. A kind is named after the
+ * field of the sale that holds those in use.
  */
 export const benefitKinds = {
   membershipCoupon: { askedAs: 1, paidAs: paymentKinds.memberCoupon, isReleased: true, atRegularPrice: {} },
@@ -104,19 +104,22 @@ export function regularPriceRules() {
 
 /** The coupon that takes a part off each price. */
 export const discountCoupon = () => benefitsInUse((kind) => kind.isDiscount)[0]?.benefit
-/** The part of a price that is left by the discount coupon: 0.9 takes 10 % off. The member's own coupons have it as their worth. */
+/**
+ * The part of a price that is left by the discount coupon: 0.9 takes 10 % off. For a member's coupon this is its
+ * `denomination`.
+ */
 export function couponDiscount() {
   const coupon = discountCoupon()
   return coupon && !coupon.isNotAvailable ? Number(coupon.discount) || Number(coupon.denomination) || 1 : 1
 }
 
-/** A coupon as promotions want to know it. */
+/** A coupon in the form that promotions expect. */
 export const asPromotionsKnow = (
   { askedAs, ofFans }: Kind,
   benefit: Pick<Benefit, 'couponId' | 'couponName' | 'platformCode' | 'regularSaleEnabled'>,
 ) => ({
   couponTypeId: askedAs!,
-  // Some brands' fan coupons have a number that promotions don't know.
+  // Some brands' fan coupons have an id that the promotions' service doesn't know.
   couponId: ofFans && hasNoCouponId(benefit) ? 0 : Number(benefit.couponId),
   couponName: String(benefit.couponName),
 })

@@ -16,9 +16,8 @@ import { cart, isPromoted, order, salesWith, saleTypes, type CartLine, type Empl
 import { totalsOf } from './totals'
 
 /**
- * The one way to change the cart: lines are never written to, a new list with new lines in place of the changed ones
- * takes the old one's place. So a screen of 500 lines draws only those that changed, and a change that fails has
- * changed nothing.
+ * The only way to change the cart. Lines are never mutated: a new list replaces the old one, with new objects for the
+ * changed lines. So a screen of 500 lines redraws only those that changed, and a change that fails has changed nothing.
  */
 export function changeCart(change: (lines: CartLine[]) => CartLine[]) {
   const lines = withIds(markAddOns(shareSoldCoupon(withoutSurplusGifts(change(cart())))))
@@ -28,7 +27,7 @@ export function changeCart(change: (lines: CartLine[]) => CartLine[]) {
   Object.assign(order(), { qty: totalQuantity, totalAmount: totalSum, payamount, preferentialAmount })
 }
 
-/** Totals and marks again, after something that the prices hang on has changed. */
+/** Updates totals and marks after a change to something that prices depend on. */
 export const totalCalculation = () => changeCart((lines) => lines)
 
 /** Prices every line again, with the coupons that are in use now. */
@@ -38,8 +37,8 @@ const replaced = (lines: CartLine[], line: CartLine) =>
   lines.map((other) => (other.lineId === line.lineId ? line : other))
 
 /**
- * The number for a new line: one above the last line's. Gifts stand behind the line they came with, so that the last need
- * not have the highest.
+ * The number for a new line: one above the last line's, or the next free one. Gifts follow the line they came with, so
+ * the last line may not have the highest number.
  */
 export function nextSeq(lines: CartLine[]) {
   const taken = new Set(lines.map((line) => line.seq))
@@ -48,16 +47,19 @@ export function nextSeq(lines: CartLine[]) {
   return seq
 }
 
-/** Each further piece is a line of its own. */
+/** Whether each further piece becomes a line of its own. */
 const isSeparate = ({ lotMgt }: Pick<CartLine, 'lotMgt'>) =>
   sale.currentSalesType === saleTypes.delivery ||
   (sale.currentSalesType === saleTypes.singlePieces && lotMgt) ||
   DigitalTypeParameters('SD0040') === 1
 
-/** How to take back the quantities that no promotion has priced yet. */
+/** Functions that undo the quantity changes that no promotion has priced yet. */
 export const unpriced: ((lines: CartLine[]) => CartLine[])[] = []
 
-/** Takes back the quantities whose price nobody knows. Without any the cart stays: a change would ask for its prices at once. */
+/**
+ * Undoes the quantity changes whose price isn't known. Without any, the cart isn't touched: a change would request its
+ * prices at once.
+ */
 export const dropUnpriced = () => {
   if (unpriced.length) changeCart((lines) => unpriced.splice(0).reduceRight((kept, undo) => undo(kept), lines))
 }
@@ -73,7 +75,7 @@ function append(lines: CartLine[], line: CartLine, count: number, qty: 1 | -1) {
   return lines
 }
 
-/** A line with another quantity. What a promotion has priced costs as much a piece until its new price is there. */
+/** A line with another quantity. If a promotion has priced it, the price per piece stays until the new one arrives. */
 export function withQty(line: CartLine, qty: number): CartLine {
   const [now] = commodityCalculation([{ ...line, qty, isUpdatePrice: false }])
   return isSettled(line) && !line.sourceBillNo ? { ...now, payamount: lineMoney(multiply(line.payPrice, qty)) } : now
@@ -103,16 +105,19 @@ function changeQty(line: CartLine, more: number, asNewLines: boolean) {
   )
 }
 
-/** Adds pieces to a line; of one that comes back, takes them off. What a group has agreed on stays on its line. */
+/**
+ * Adds pieces to a line. A returned line has a negative quantity, and then returns fewer. Goods agreed with a group
+ * stay on one line.
+ */
 export const addition = (line: CartLine, count: number) =>
   changeQty(line, count, line.qty > 0 && line.agreedQty === undefined && isSeparate(line))
 
-/** Less of a line, down to one piece; of one that comes back, more, or with a negative count fewer. */
+/** Takes pieces off a line, down to one. A returned line then returns more, or fewer if the count is negative. */
 export function subtraction(line: CartLine, count: number) {
   if (line.qty !== 0 && line.qty !== 1) changeQty(line, -count, line.qty < 0 && count > 0 && isSeparate(line))
 }
 
-/** The last line is the one in hand: nobody has touched another. */
+/** Selects the last line of the cart, until the cashier selects another. */
 export const chooseLast = () => void (sale.commodityCollectionClick = cart()[cart().length - 1]?.lineId ?? '')
 
 /** Takes a line out, with the gifts that came with it. */
@@ -131,7 +136,7 @@ export function removeLine(line: CartLine, salespersons: Employee[] = []) {
   if (seller) sellsNow(seller)
 }
 
-/** Bought cheaper beside other goods: each piece is counted against what its promotion allows. */
+/** Whether a line was bought cheaper beside other goods. Each piece counts towards what its promotion allows. */
 export const isAddOn = ({ saleTypeID, activiteId }: Pick<CartLine, 'saleTypeID' | 'activiteId'>) =>
   saleTypeID === saleTypes.gift && activiteId > 0
 
@@ -149,7 +154,10 @@ const likeness = [
   'typedPrice',
   'employeeId',
 ] as const
-/** Whether a line is like these goods in all that makes a price: one more piece belongs to it. A promotion has put its own discount on the line. */
+/**
+ * Whether a line matches these goods in all that affects the price, and so takes one more piece. A promotion's own
+ * discount isn't compared.
+ */
 const isLike = (line: CartLine, goods: CartLine) =>
   !line.packageId &&
   !line.sourceBillNo &&
@@ -159,7 +167,7 @@ const isLike = (line: CartLine, goods: CartLine) =>
   likeness.every((field) => line[field] === goods[field]) &&
   (isSettled(line) ? line.backupsDiscount === goods.backupsDiscount : line.discount === goods.discount)
 
-/** Puts goods into the cart, and answers the line that they are in. */
+/** Adds goods to the cart, and returns their line. */
 export function collectionData(goods: CartLine): CartLine {
   const [line] = commodityCalculation([goods])
   let at = -1
@@ -181,7 +189,7 @@ export function collectionData(goods: CartLine): CartLine {
   return cart()[at]
 }
 
-/** Makes another employee the salesperson of all lines, but not of those that come back. */
+/** Sets the salesperson of all lines. Those returned from a known order keep theirs, unless `SD0205` is on. */
 export function changeSalesman(employee: Employee) {
   sale.salesmanBefore = null
   state.salesman = employee

@@ -64,15 +64,15 @@ function atRegularPrice(line: CartLine, { keepsGifts, endsDiscounts }: ReturnTyp
   return { ...plain, discount: isFull ? 1 : ownDiscount(plain) }
 }
 
-/** A line as it was. Its promotion is asked for again. */
+/** Restores a line to what it was before. Its promotion is requested again. */
 function asBefore({ setAside, ...line }: CartLine): CartLine {
   const { first, second, discount, ...rest } = setAside!
   const before = { ...line, ...firstSlot(first), ...secondSlot(second), ...rest } as CartLine
-  // A member may have come or gone since.
+  // A member may have been added to the sale or removed since.
   return { ...before, discount: hasGivenPrice(before) ? discount : ownDiscount(before) }
 }
 
-/** Ends the price that an exchange coupon asks: it holds only with that coupon. */
+/** Removes the price set by an exchange coupon: it holds only with that coupon. */
 const ownPrice = (line: CartLine): CartLine =>
   line.saleTypeID === saleTypes.forCoupon && !line.isUpdatePrice && line.typedPrice !== undefined
     ? { ...line, typedPrice: undefined, saleTypeID: sale.currentSalesType }
@@ -81,8 +81,8 @@ const ownPrice = (line: CartLine): CartLine =>
 const isInUse = (code: unknown) => sale.membershipCoupon.some(({ couponCode }) => couponCode === code)
 
 /**
- * A coupon's gift, now that the coupon isn't used. It goes, unless a gift card has ended the coupon at payment: then it is
- * sold, and free again with its coupon, once the card is taken back.
+ * Handles a coupon's gift once the coupon isn't used. The gift is removed, unless a gift card has ended the coupon at
+ * payment: then it is sold, and is free again with its coupon if the card is taken back.
  */
 function withoutCoupon(gift: CartLine, isSold: boolean): CartLine[] {
   const { sellsGifts } = regularPriceRules()
@@ -100,8 +100,8 @@ function askBack(gifts: CartLine[]) {
 }
 
 /**
- * The lines as the coupons and gift cards in use now have them: without their promotions for as long as one sells them at
- * the regular price, and as they were afterwards; with the gifts of a coupon for as long as it is used.
+ * Adjusts the lines to the coupons and gift cards in use. While one of them sells goods at the regular price, lines
+ * lose their promotions; afterwards they get them back. A coupon's gifts stay as long as it is used.
  */
 export function followCoupons(all: CartLine[]): CartLine[] {
   // Returned goods keep the prices of their order.
@@ -114,7 +114,7 @@ export function followCoupons(all: CartLine[]): CartLine[] {
       : withoutCoupon(asGiven, !line.giftCouponCode)
   })
   askBack(own.filter(({ lineId, giftCouponCode }) => giftCouponCode && !before.some((line) => line.lineId === lineId)))
-  // The promotion of the whole order that holds now, also for what came in meanwhile.
+  // Applies the current promotion of the whole order, also to lines added meanwhile.
   if (!MemberPositivePriceCoupons()) return before.map(withWholeOrder)
   const rules = regularPriceRules()
   return before.map((line) => atRegularPrice(line, rules))

@@ -4,7 +4,7 @@ import type { CartLine } from '../sale/sale'
 import { sale } from '../sale/state'
 import { discountedWorth, partlyDiscounted } from './reckoning'
 
-/** In an exchange the sold order's discount coupon holds once more, but for no more than what came back was worth. */
+/** In an exchange, the sold order's discount coupon applies again, but only up to the value of the returned goods. */
 export function shareSoldCoupon(lines: CartLine[]): CartLine[] {
   const source = sale.returnGoodsDatas
   if (!source) return lines

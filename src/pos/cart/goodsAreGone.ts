@@ -2,8 +2,8 @@ import { sellAsBefore } from '../sale/change'
 import { newDelivery, sale } from '../sale/state'
 
 /**
- * The last goods have left the cart: what comes next may be another customer's. What was said about the goods ends, and an
- * order that was fetched from hold waits there again. A return and a group's sale stay as they are.
+ * Runs when the last goods have left the cart, as the next goods may be another customer's. Clears what was entered for
+ * the goods. An order that was fetched from hold is left on hold. A return and a group's sale stay as they are.
  */
 export function goodsAreGone() {
   if (sale.returnGoodsDatas || sale.groupPurchaseSalesData) return
@@ -13,7 +13,7 @@ export function goodsAreGone() {
     mayBeOnHold: false,
     invoicedataModel: null,
     storemainPageGetfoodCode: '',
-    // Another size is sent to the same address. A shop where it would be fetched may lack that size.
+    // Another size is sent to the same address. A pick-up shop isn't kept, because it may lack that size.
     sdPosCacheorderConsignees: memberDetail && delivery.delivery === 1 ? delivery : newDelivery(),
   })
   Object.assign(order, { id: undefined, smallTicketNo: '', remark: '' })

@@ -14,7 +14,7 @@ export interface GroupTerms {
 
 export const groupTerms = () => (sale.currentSalesType === saleTypes.group ? sale.groupPurchaseSalesData : null)
 
-/** Nothing is sold but what was agreed on. */
+/** Whether only agreed goods can be sold. */
 export const namesItsGoods = () => Number(groupTerms()?.restrictTypeId) === 2
 
 /** The discount that a group has agreed on for goods of this brand; 1 for none. */

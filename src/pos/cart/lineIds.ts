@@ -1,11 +1,11 @@
 import type { CartLine } from '../sale/sale'
 
-/** No other line of any sale has it: a reload keeps the cart, and begins this file anew. */
+/** An id that no other line of any sale has. A counter would start again after a reload, which keeps the cart. */
 const newId = () => Math.random().toString(36).slice(2)
 
 /**
- * Gives an id to each line that has none, and to each copy, such as the second part of a line that was split. The first
- * part is still the line.
+ * Gives an id to each line that has none, and to each copy, such as the second part of a split line. The first part
+ * keeps the line's id.
  */
 export function withIds(lines: CartLine[]): CartLine[] {
   const taken = new Set<string>()

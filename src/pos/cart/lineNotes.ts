@@ -14,7 +14,7 @@ export interface ReturnReason {
   returnName?: string
 }
 
-/** Why goods come back, as the organisation puts it. */
+/** The reasons for returning goods, as the organisation words them. */
 export const refundReasons = () =>
   call.post<ReturnReason[] | null>('basicPort', 'ReturnReason/GetReturnReasonDtlList', {
     returnType: 2,
@@ -25,7 +25,7 @@ export const refundReasons = () =>
     maxResultCount: 120_000,
   })
 
-/** Notes on a line why its goods come back. */
+/** Sets the reason why a line's goods are returned. */
 export const returnRefundReasons = ({ id, returnReasonId, reasonName }: ReturnReason, lineId: string) =>
   write(lineId, { returnReasonDtlId: id, returnReasonId, returnReasonDtlName: reasonName })
 
@@ -64,10 +64,10 @@ export async function flavorTabs(line: CartLine): Promise<FlavorTab[]> {
     .filter(({ children }) => children.length)
 }
 
-/** Stands before a wish that was changed once the kitchen had its ticket: nobody makes a second dish. */
+/** Prefix of a wish that was changed after the kitchen got its ticket, so that nobody makes a second dish. */
 const changed = '改'
 
-/** A wish without that mark, as the dish has it once the kitchen has heard of the change. */
+/** A wish without that prefix, as the dish has it once the kitchen knows of the change. */
 export const withoutMark = (wish: string) => wish.replace(/^改(,|$)/, '')
 
 /** What the chosen flavours change in a line, or in a part of a package. A dish that the kitchen makes already gets another ticket. */

@@ -108,7 +108,7 @@ const replies: Replies = {
 
 test('gifts are as many as the line earns and the stock has, and go again with its pieces', async () => {
   playBackEnd(replies)
-  // One pair is sold beside them.
+  // One pair of these socks is sold, too.
   begin(line(1, { qty: 2 }), line(2, { skuId: 9 }))
   let rows = await giftRows(cart()[0], '')
   expect(rows[0]).toMatchObject({ qty: 4, selectQty: 0 })

@@ -56,16 +56,16 @@ export async function AreaVipPrice(member: Member, goods: Priced[]): Promise<Mem
   return { cardCode, rows }
 }
 
-/** The goods' own discount, and the member's where the grade takes a part off. A promotion that is met has its own. */
+/** The goods' own discount, times the member's where the grade has one. A promotion that applies sets its own. */
 export function ownDiscount({ backupsDiscount }: Pick<CartLine, 'backupsDiscount'>, member = sale.memberDetail) {
   const part = member && rule() !== undefined && Number(rule()) === 0 ? member.discount || 1 : 1
   return multiply(Number(backupsDiscount) || 1, part)
 }
 
-/** A line at what its goods cost this customer, unless a promotion, a person or a sold order says otherwise. */
+/** A line at the price that this customer pays, unless a promotion, a typed price or a sold order has set another. */
 export const atOwnPrice = (line: CartLine) => commodityCalculation([{ ...line, discount: ownDiscount(line) }])[0]
 
-/** A line as this member pays for it, or as everybody does. What was sold or agreed stays, and so does a given price. */
+/** A line at this member's price, or at the usual one without a member. Sold, agreed, typed and held prices stay. */
 export function forMember(line: CartLine, member: Member | null, prices?: MemberPrices): CartLine {
   if (line.sourceBillNo || line.packageId || salesWith.noMemberPrices.includes(sale.currentSalesType)) return line
   const { areaVipPrice, isVipProjectPrice = false } = prices?.rows.get(line.skuId) ?? {}

@@ -18,7 +18,7 @@ const planned = (goods: Goods) =>
       }
     : { npBillNo: '', npPrice: goods.retailPrice, npVipRule: 0, npVipDiscount: 1, npIsDiscountByZKQ: false }
 
-/** One piece of goods as a line. Its number and amounts come with the cart. */
+/** One piece of goods as a line. It gets its number and amounts in the cart. */
 export function newLine(goods: Goods): CartLine {
   const seller = salesman()
   const discount = goods.discount || 1
@@ -38,7 +38,7 @@ export function newLine(goods: Goods): CartLine {
     brandCode: goods.brandCode ?? '',
     brandName: goods.brandName ?? '',
     categoryName: goods.categoryName ?? '',
-    // An invoice names and taxes goods by them.
+    // Invoices use these fields to name and tax goods.
     categoryFullpathName: goods.categoryFullpathName ?? '',
     taxTypeId: goods.taxTypeId ?? 0,
     img: pictureUrl(goods.img || goods.productUrl),

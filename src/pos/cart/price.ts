@@ -23,7 +23,7 @@ function basePrice(line: CartLine, paysMemberPrice: boolean) {
 }
 
 const isFree = (line: CartLine) => line.saleTypeID === saleTypes.gift && !line.activiteId
-/** Whether a promotion, or the order that comes back, has set the price already. */
+/** Whether the price is already set, by a promotion or by the order whose goods are returned. */
 export const isSettled = (line: CartLine) =>
   !!line.sourceBillNo ||
   !!line.takesOver ||
@@ -34,7 +34,10 @@ export const isSettled = (line: CartLine) =>
 export const hasGivenPrice = ({ typedPrice, heldPrice, isUpdatePrice, saleTypeID }: CartLine) =>
   !!isUpdatePrice || heldPrice !== undefined || (typedPrice !== undefined && saleTypeID !== saleTypes.forCoupon)
 
-/** Whether a coupon that takes a part off each price makes this line cheaper: a promotion says so itself. */
+/**
+ * Whether a coupon that takes a part off each price makes this line cheaper. A promotion decides that for its own
+ * lines.
+ */
 export const takesDiscount = (line: CartLine) =>
   !line.sourceBillNo && (isSettled(line) ? !!line.isDiscountCoupon : !line.isPositivePrice && !isFree(line))
 
@@ -49,12 +52,15 @@ function unitPrice(line: CartLine, paysMemberPrice: boolean) {
 }
 
 export interface PriceRules {
-  /** A member is there, and the chain has prices for members. */
+  /** Whether the sale has a member, and the chain has member prices. */
   paysMemberPrice: boolean
   round: (amount: number) => number
 }
 
-/** A package's amount lies on its parts, by their retail prices. The last takes what is left of a cent. */
+/**
+ * Splits a package's amount between its parts in proportion to their retail prices. The last part takes the rounding
+ * difference.
+ */
 function shared(line: CartLine, round: PriceRules['round']): CartLine {
   const parts = line.packageProductCollectionList!.map((part) => ({ ...part, qty: line.qty }))
   const worth = (part: CartLine) => multiply(part.retailPrice, part.qty)
@@ -99,7 +105,7 @@ export function commodityCalculation(lines: CartLine[]) {
     paysMemberPrice: !!sale.memberDetail && [1, 2].includes(organisationNumber('SD0041')),
     round: lineMoney,
   }
-  // Of an exchange the whole cart says how far the coupon reaches: `shareSoldCoupon`.
+  // In an exchange, how far the coupon reaches depends on the whole cart: see `shareSoldCoupon`.
   if (sale.returnGoodsDatas) return lines.map((line) => priced(line, rules))
   const discount = couponDiscount()
   return lines.map((line) => priced(line.sourceBillNo ? line : { ...line, couponDiscount: discount }, rules))

@@ -11,7 +11,7 @@ import { MemberPositivePriceCoupons } from './positivePrice'
 import { lineMoney, priced } from './price'
 import { salesWith, saleTypes, type CartLine } from '../sale/sale'
 
-/** Whether the price of a line may be typed now, and what there is to say if not. */
+/** Whether the price of a line may be typed now, and the message for the cashier if not. */
 export function isChangePrice(line: CartLine, t: Translate): { type: boolean; msg: string } {
   const no = (msg: string) => ({ type: false, msg })
   const type = sale.currentSalesType
@@ -31,10 +31,10 @@ export function isChangePrice(line: CartLine, t: Translate): { type: boolean; ms
   return isFixed ? no(t('priceIsFixed', '此商品不允许改价')) : { type: true, msg: '' }
 }
 
-/** How exact a discount is. */
+/** Decimal places of a discount. */
 export const discountDecimals = () => Math.ceil(organisationNumber('Sys0002')) || 4
 
-/** A line at a unit price that somebody has typed. No promotion goes with it. */
+/** A line at a unit price that somebody has typed. Its promotions are removed. */
 export function atTypedPrice(line: CartLine, typedPrice: number): CartLine {
   const discount = line.retailPrice ? Number(divide(typedPrice, line.retailPrice).toFixed(discountDecimals())) : 1
   return priced(
@@ -43,10 +43,13 @@ export function atTypedPrice(line: CartLine, typedPrice: number): CartLine {
   )
 }
 
-/** What a discount makes of the retail price: 0.85 takes 15 % off. The line is rounded, and not each of its pieces. */
+/** The retail price after a discount: 0.85 takes 15 % off. Not rounded, as the line's amount is rounded as a whole. */
 export const discountedPrice = ({ retailPrice }: CartLine, discount: number) => multiply(retailPrice, discount)
 
-/** Goods that come back are worth no more than they cost, whatever was typed before. Old gold costs what is typed: it has no price. */
+/**
+ * Returned goods can't be worth more than their price, whatever was typed before. Old gold has no price, so any typed
+ * amount is allowed.
+ */
 export function isPriceTooHigh(line: CartLine, price: number) {
   if (line.qty >= 0) return false
   const own = atOwnPrice({ ...line, typedPrice: undefined, heldPrice: undefined, isUpdatePrice: false }).payPrice

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { discountedWorth, giftsLeft, partlyDiscounted, unearned, type Now, type Sold } from './reckoning'
 
-/** A sold line; one with a `back` is ticked, and so many pieces of it come back now. */
+/** A sold line. With `back` it is ticked, and that many pieces are returned now. */
 const sold = (seq: number, showQty: number, { back = 0, ...more }: Partial<Sold> & { back?: number } = {}): Sold => ({
   seq,
   skuId: seq,

@@ -1,20 +1,20 @@
 /**
- * What a return comes to when all that the customer keeps of the sold order counts. The cart, the checks and the sandbox
- * ask here, so this file imports nothing.
+ * Works out what a return is worth, given all that the customer keeps of the sold order. The cart, the checks and the
+ * sandbox share this file, so it imports nothing.
  */
 
 const gift = 2
 
-/** A line of a sold order, as far as others hang on it or it on others. */
+/** The fields of a sold order's line that say how it and other lines depend on each other. */
 export interface Sold {
   seq: number
   skuId?: unknown
   saleTypeID: number
-  /** Pieces that were sold; of a line that came back with that order, 0 or less. */
+  /** Pieces that were sold; 0 or less for a line that was returned in that order. */
   showQty: number
   /** Pieces that earlier returns have taken back. */
   rejQty?: number
-  /** Pieces that come back now, if the line is ticked. */
+  /** Pieces that are returned now, if the line is ticked. */
   qty: number
   isCheck?: boolean
   presentFromSeq?: number
@@ -23,7 +23,7 @@ export interface Sold {
   activiteId1?: number
   activiteTypeId1?: number
   giftCouponCode?: string
-  /** So many pieces could be had cheaper beside the sold ones. */
+  /** How many pieces could be bought cheaper with the sold ones. */
   swapProductQty?: number
   /** The part of the price that was left by the discount coupon. */
   couponDiscount?: number
@@ -54,9 +54,9 @@ const promotionsOf = ({ activiteId, activiteTypeId, activiteId1, activiteTypeId1
 ]
 const shares = (one: Sold, other: Sold) => promotionsOf(one).some((id) => promotionsOf(other).includes(id))
 
-/** Gifts that share what the same goods allow. */
+/** Finds a gift's group: the gifts that the same goods allow. */
 function groupOf(line: Sold, goods: Sold[]) {
-  // Nothing has earned what a coupon gives: the coupon is used up.
+  // A coupon's gifts aren't earned by other goods: the coupon is used up for them.
   if (!isGift(line) || line.giftCouponCode) return undefined
   if (promotionsOf(line).length) {
     const earners = goods.filter((other) => shares(line, other))
@@ -67,8 +67,8 @@ function groupOf(line: Sold, goods: Sold[]) {
 }
 
 /**
- * Gifts, and goods that were cheaper beside others, have to come back when what has earned them does. Answers how many
- * more pieces of each line, by its `seq`.
+ * Gifts, and goods that were cheaper beside others, must be returned with the goods that earned them. Returns how many
+ * more pieces of each line must be returned, by its `seq`.
  */
 export function unearned(lines: Sold[]): Map<number, number> {
   const goods = lines.filter((line) => !isGift(line))
@@ -85,7 +85,7 @@ export function unearned(lines: Sold[]): Map<number, number> {
     // Nothing that earned these gifts comes back now. Earlier returns are settled: another size may have taken their place.
     if (earners.length && !earners.some(({ isCheck }) => isCheck)) continue
     const stays = sum(earners, staysOf)
-    // A promotion that doesn't say how many it allows lets them stay for as long as anything does that has earned them.
+    // If a promotion doesn't say how many it allows, they may stay as long as any goods that earned them do.
     const most = perPiece ? sum(gifts, soldOf) : Math.max(0, ...earners.map((line) => Number(line.swapProductQty) || 0))
     let allowed = stays ? (most ? Math.ceil((most * stays) / sum(earners, soldOf)) : Infinity) : 0
     for (const line of gifts) {
@@ -98,8 +98,8 @@ export function unearned(lines: Sold[]): Map<number, number> {
 }
 
 /**
- * How many gifts a coupon still has for this order. What it gave with the sold order counts, also what has come back
- * since: only a gift that comes back now may be replaced.
+ * How many gifts a coupon can still give for this order. Gifts that it gave with the sold order count, even if they
+ * were returned later. Only a gift that is returned now may be replaced.
  */
 export function giftsLeft(
   { couponCode, giftQty }: { couponCode: string; giftQty?: unknown },
@@ -114,8 +114,8 @@ export function giftsLeft(
 }
 
 /**
- * The regular worth of new goods for which the order's discount coupon holds once more: that of what came back, as far as
- * the coupon held for it.
+ * The regular value of the new goods to which the order's discount coupon applies again: that of the returned goods, as
+ * far as the coupon applied to them.
  */
 export function discountedWorth(discount: number, now: Now[], sold: Sold[]) {
   const covered = (line: Now) => {
@@ -126,6 +126,6 @@ export function discountedWorth(discount: number, now: Now[], sold: Sold[]) {
   return Math.max(0, -sum(back, (line) => line.retailPrice * line.qty * covered(line)))
 }
 
-/** What is left of a price where a discount holds for a part of its worth only. */
+/** The part of a price that remains when a discount applies to only part of its value. */
 export const partlyDiscounted = (discount: number, worth: number, covered: number) =>
   covered >= worth ? discount : Number((1 - ((1 - discount) * covered) / worth).toFixed(10))

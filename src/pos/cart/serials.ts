@@ -8,7 +8,7 @@ const same = (one: string, other: string) => one.toLowerCase() === other.toLower
 const holds = (code: string) => (line: CartLine) =>
   !!line.sdPosOrderUniqueDto?.some((sold) => same(sold.productUniqueCode, code))
 
-/** The code of a single piece as an order has it: without its SKU it may be booked for none. */
+/** The code of a single piece as an order has it: without its SKU it could end up booked to no goods. */
 export const uniqueCode = (skuID: number, productUniqueCode: string) => ({
   groupId: kept.USER_INFO.get()?.groupId ?? 0,
   ouId: till().ouId,
@@ -21,7 +21,10 @@ export const uniqueCode = (skuID: number, productUniqueCode: string) => ({
 /** The line that sells this very piece. */
 export const lineOfCode = (code: string) => cart().find(holds(code))
 
-/** Takes one piece off its line by its code. One that comes back, and a group purchase that names its goods, keep their quantity. */
+/**
+ * Takes one piece off its line by its code. The quantity stays for returned pieces, and in a group purchase with agreed
+ * goods.
+ */
 export function deleteUniqueCode(code: string) {
   const line = lineOfCode(code)
   if (!line || isLocked()) return

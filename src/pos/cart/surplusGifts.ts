@@ -6,19 +6,19 @@ import type { CartLine } from '../sale/sale'
 type Gift = Pick<CartLine, 'productName' | 'qty'>
 export const giftNames = (gifts: Gift[]) => gifts.map(({ productName, qty }) => `${productName} × ${qty}`).join('、')
 
-/** Names the gifts that have left the order: they may lie in the bag. */
+/** Tells the cashier which gifts have left the order: they may be in the customer's bag. */
 export function askGiftsBack(gone: Gift[]) {
   const given = gone.filter(({ qty }) => qty > 0)
   if (given.length) toast(useTillTexts()('surplusGifts', '请收回赠品：{0}', giftNames(given)))
 }
 
-/** Fewer pieces earn fewer gifts: those that came last go first. */
+/** Removes gifts if fewer pieces earn them, beginning with those that were added last. */
 export function withoutSurplusGifts(lines: CartLine[]): CartLine[] {
   if (!lines.some((line) => line.giftPerUnit)) return lines
   const left = new Map<string, number>()
   const gone: Gift[] = []
   const kept = lines.flatMap((line) => {
-    // How many come back was said when they were chosen.
+    // For returned gifts the quantity was settled when they were chosen.
     const main = !!line.giftPerUnit && !line.sourceBillNo && lines.find((other) => other.seq === line.presentFromSeq)
     if (!main) return [line]
     const key = `${main.seq}/${line.skuId}`

@@ -7,7 +7,7 @@ import { worthOf } from './worth'
 import { type CartLine, cart } from '../sale/sale'
 import { sale } from '../sale/state'
 
-/** Lines as single goods: a package counts through its components, or with `withComponents` false not at all. */
+/** Lines as single goods: a package is replaced by its components, or left out if `withComponents` is false. */
 export function splitCommodityBySku(lines: CartLine[], withComponents = true): CartLine[] {
   let seq = Math.max(0, ...lines.map((line) => line.seq))
   return lines.flatMap((line) => {
@@ -42,7 +42,7 @@ export const freeOf = (
     ),
   )
 
-/** The worth of what is sold, and of what comes back of a known order; undefined where nothing comes back. */
+/** The value of what is sold, and of what is returned from a known order; undefined if nothing is returned. */
 export function worthOfCart(lines: CartLine[]) {
   const source = sale.returnGoodsDatas
   return source && lines.some(({ qty }) => qty < 0)

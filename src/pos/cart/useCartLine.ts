@@ -5,8 +5,9 @@ import { cart, type CartLine } from '../sale/sale'
 import { sale } from '../sale/state'
 
 /**
- * The line of the cart that a page is about: the one that its address names as `line`, or the one in hand. The page ends with the line and with its sale,
- * and so does what stands above it: on a tablet the next customer's goods may already be in the cart beside it.
+ * The cart line that a page is about: the one that its address names as `line`, or else the selected one. The page
+ * closes when the line or its sale ends, and so do the pages above it: on a tablet the next customer's goods may
+ * already be in the cart beside it.
  */
 export function useCartLine(begin?: (line: CartLine) => unknown) {
   const { query, end } = usePage()

@@ -5,7 +5,10 @@ import { sale } from '../sale/state'
 
 export const isOfWholeOrder = (activity?: Activity) => activity?.activityTypeId === 2
 
-/** Whether a promotion of the whole order can hold for a line. With some coupons goods cost their regular price, and none does. */
+/**
+ * Whether a promotion of the whole order can apply to a line. None does while a coupon sells goods at their regular
+ * price.
+ */
 export const takesPart = (line: CartLine) =>
   !MemberPositivePriceCoupons() &&
   !line.packageId &&
@@ -17,7 +20,7 @@ export const takesPart = (line: CartLine) =>
   line.saleTypeID !== saleTypes.gift &&
   !salesWith.returnedLines.includes(line.saleTypeID)
 
-/** A line with the promotion of its order: beside its own, or in its place. */
+/** A line with the promotion of the whole order, beside its own or in its place. */
 export function withWholeOrder(line: CartLine): CartLine {
   const activity = sale.wholeOrderActivity
   if (!activity || !takesPart(line) || isSame(inFirst(line), activity) || isSame(inSecond(line), activity)) return line

@@ -10,7 +10,10 @@ const sum = <Row>(rows: Row[], of: (row: Row) => number) => rows.reduce((total, 
 const amountOf = (lines: { payamount: number }[]) => sum(lines, ({ payamount }) => payamount)
 const money = (lines: { payamount: number }[]) => Number(orderMoney(amountOf(lines)))
 
-/** How a sold order was rounded, whatever the chain has settled since. A total without decimals says so with a 0. */
+/**
+ * How a sold order was rounded, whatever the chain's settings are now. A 0 counts: it stands for a total without
+ * decimals.
+ */
 export function roundingOf({ extInfo }: SoldOrder) {
   const sold = (name: string, code: ShopSetting) => Number(extInfo?.[name] ?? DigitalTypeParameters(code))
   return {
@@ -21,7 +24,7 @@ export function roundingOf({ extInfo }: SoldOrder) {
   }
 }
 
-/** The part of what was paid for an order's goods that hasn't gone back yet. */
+/** The part of what was paid for an order's goods that hasn't been refunded yet. */
 function leftOf(source: SoldOrder) {
   const { decimals, style } = roundingOf(source)
   const goods = source.detailList.filter(({ showQty }) => showQty > 0)
@@ -42,9 +45,9 @@ const isEmptied = ({ detailList }: SoldOrder, lines: CartLine[]) =>
   })
 
 /**
- * An order's total, rounded as a whole, in the two parts that it is the difference of: what is sold, and what comes back.
- * Where totals are rounded and lines aren't, parts of an order don't add up to it: no more goes back than was paid, and with
- * the last piece all that is left.
+ * Splits an order's total, rounded as a whole, into what is sold and what is returned. Where totals are rounded and
+ * lines aren't, the parts of an order don't add up to it: no more is paid back than was paid, and with the last piece
+ * all that is left.
  */
 export function worthOf(source: SoldOrder, lines: CartLine[]) {
   const sold = money(lines.filter(({ qty }) => qty > 0))
@@ -53,6 +56,6 @@ export function worthOf(source: SoldOrder, lines: CartLine[]) {
   if (decimals >= lineDecimals) return { sold, returned }
   const left = leftOf(source)
   const worth = isEmptied(source, lines) ? left : Math.min(returned, left)
-  // Another size takes over what the first one is worth, to the last cent.
+  // Another size costs exactly what the returned size is worth, to the last cent.
   return { sold: lines.some(({ takesOver }) => takesOver) ? worth : sold, returned: worth }
 }

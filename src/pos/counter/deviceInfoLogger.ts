@@ -4,7 +4,7 @@ import { readMemory, type MemoryInfo } from '@/platform/memory'
 
 export interface MemoryRecord {
   id: string
-  /** Somebody asked for it; the others are taken while a large page is open. */
+  /** True for a reading that a user asked for; the others are taken while a large page is open. */
   isManual: boolean
   startTime: string
   endTime?: string
@@ -17,7 +17,7 @@ const limit = 50
 const records = reactive<MemoryRecord[]>([])
 const enabled = ref(false)
 
-/** Readings of the memory, the newest first. Off when the app starts; they live as long as the app. */
+/** Memory readings, newest first. Off when the app starts, and lost when it ends. */
 export const deviceInfoLogger = {
   async invoke(isManual = false) {
     if (!enabled.value) return { success: true, result: undefined, message: '日志记录已禁用' }

@@ -20,7 +20,7 @@ test('silence and gateways hold up whoever needs the printers; only a refusal me
   }
   replies['SdCounter/GetCounterPrintList'] = refused('没有权限')
   expect(await printers.known()).toEqual([])
-  // It may be asked again.
+  // The rows can be requested again.
   expect(printers.now()).toBeUndefined()
   replies['SdCounter/GetCounterPrintList'] = [{ id: 5 }]
   expect(await printers.known()).toEqual([{ id: 5 }])

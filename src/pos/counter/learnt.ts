@@ -2,12 +2,13 @@ import { isRefusal } from '@/changes'
 import { ofUser } from '@/store'
 import { till } from '../sale/sale'
 
-/** Somebody may be waiting for the answer. Whoever asks says what is missing when there is none. */
+/** Request options for when a user may be waiting for the answer. The caller reports what is missing when there is none. */
 export const briefly = { quiet: true, timeout: 20_000 } as const
 
 /**
- * Rows that a counter has to know, and a till can open without. Until they are known there is nothing to read, so that nobody
- * takes it for "none": whoever needs them waits for `known()`, which asks once more, and throws without an answer.
+ * Rows that a counter needs, but that the till can open without. They can't be read before they are loaded, so that "not
+ * loaded" is never taken for "none": code that needs them awaits `known()`, which asks once more, and throws without an
+ * answer.
  */
 export function learnt<Row>(ask: () => Promise<Row[]>) {
   const kept = ofUser<{ at?: number; rows?: Row[] }>(() => ({}))
@@ -15,7 +16,7 @@ export function learnt<Row>(ask: () => Promise<Row[]>) {
   async function load() {
     const at = till().counterId
     const rows = await ask()
-    // The till may be another one by now.
+    // The user may have changed to another till.
     if (at === till().counterId) kept.value = { at, rows }
     return rows
   }
@@ -27,7 +28,7 @@ export function learnt<Row>(ask: () => Promise<Row[]>) {
     known: async () =>
       now() ??
       load().catch((error: unknown): Row[] => {
-        // A refusal by the service is an answer: there are none.
+        // If the service refuses, the chain has no such rows.
         if (!isRefusal(error)) throw error
         return []
       }),

@@ -5,10 +5,10 @@ import { sale } from '../sale/state'
 import { ParameterHandle } from './parameters'
 import { salesman, salesWith, saleTypes } from '../sale/sale'
 
-/** A right of the till. */
+/** Whether the user has this right at the till. */
 export const maySell = (name = 'NormalSales') => grants('MPOS', state.POSButtonPermission, name)
 
-/** Whether goods may come into this sale, whichever way: why not, or nothing. */
+/** Why no goods can be added to this sale, by scan or otherwise, or nothing if they can. */
 export function mayEnterGoods(t: (key: string, text: string) => string): string | undefined {
   if (isLocked()) return t('orderStillOpen', '上一单的结果还没有确认，请先完成收款')
   const type = sale.currentSalesType

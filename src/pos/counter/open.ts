@@ -12,7 +12,7 @@ export const cashierPage = '/pages/mobilePOS/POSCashier/POSCashier'
 
 /** The cashier's page has loaded all that a till needs. */
 export const tillIsOpen = ref(false)
-// The office counts in yuan, also for a user who comes from a till in Hong Kong.
+// Outside the till, amounts are in yuan, also for a user who comes from a till in Hong Kong.
 setOwnSign(() => (tillIsOpen.value ? state.organizationFunctionalCurrency?.symbol : undefined))
 /** The till is open in another window: this one says so, and doesn't sell. */
 export const tillIsElsewhere = ref(false)
@@ -20,9 +20,9 @@ export const tillIsElsewhere = ref(false)
 export const tillIsShut = ref(false)
 
 /**
- * For what stands above the cart or beside it: `begin` runs once the till is open. After a reload that takes a moment;
- * a page that was opened by its address alone gives way to the till, and so does one in the copy of a window that sells,
- * or above a till that doesn't open.
+ * For pages above the cart or beside it: runs `begin` once the till is open, which takes a moment after a reload. A page that
+ * was opened by its address alone is replaced by the till. In the copy of a window that sells, or above a till that doesn't
+ * open, the page closes.
  */
 export function useOpenTill(begin: () => unknown) {
   const { stack } = usePage()
@@ -38,14 +38,14 @@ export function useOpenTill(begin: () => unknown) {
   })
 }
 
-/** Closes what stands above a page of the till, or all of it. */
+/** Closes the pages above a page of the till, by default all those above the cart. */
 export function backTo(address = cashierPage) {
   const open = pages.root.pages
   const at = open.findIndex(({ route }) => address.endsWith(route))
   return at < 0 ? Promise.resolve(false) : pages.root.back(open.length - 1 - at)
 }
 
-/** Back to the cart. A payment that outlived it opens the till. */
+/** Goes back to the cart. If its page is no longer open, as when a payment has outlived it, the till is opened anew. */
 export const toCashier = () =>
   pages.root.pages.some(({ route }) => cashierPage.endsWith(route)) ? backTo() : pages.root.redirect(cashierPage)
 
@@ -53,9 +53,9 @@ export const toCashier = () =>
 export const openBeside = (route: string, query: Record<string, unknown>) =>
   navigateForPad('reset', { url: pageAddress(`/pages/mobilePOS/${route}`, query), control: 'right' })
 
-/** What is chosen on open pages, and counts once it is confirmed there. */
+/** Choices on open pages that don't count until they are confirmed there. */
 const choices = new Set<{ stack: PageStack; isChosen: () => boolean }>()
-/** A page that may stand beside the cart says whether something is chosen there. */
+/** Lets a page that may stand beside the cart report whether something is chosen there. */
 export function tellChosen(isChosen: () => boolean) {
   const own = { stack: usePage().stack, isChosen }
   choices.add(own)
@@ -82,7 +82,7 @@ export function useChosenBeside() {
   }
 }
 
-/** The goods that somebody tapped in the browser, or the package. */
+/** Opens goods, or a package, that a user tapped in a list. */
 export const openGoods = (goods: ListedGoods) =>
   openBeside(
     goods.isPackage
@@ -91,15 +91,15 @@ export const openGoods = (goods: ListedGoods) =>
     { data: goods },
   )
 
-/** A line of the cart with all that can be said about it. */
+/** Opens the page of a cart line, with all its details. */
 export function openLine(line: CartLine) {
   sale.commodityCollectionClick = line.lineId
   return openBeside('commodityDetail/commodityDetail', { line: line.lineId })
 }
 
 /**
- * A sold order, to look at, print again or take goods back of. Where the office has agreed that this shop takes another one's
- * goods back, it is like an order of its own.
+ * Opens a sold order, to view it, print it again or return its goods. `isApproved` means that the office lets this shop take
+ * back another shop's goods: the order is treated like its own.
  */
 export const openSoldOrder = (billCode: string, { isApproved = false } = {}) =>
   openBeside('onDutyInquiry/onDutyInquiryDetailsRouter/onDutyInquiryDetailsRouter', {

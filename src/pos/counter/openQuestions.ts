@@ -1,6 +1,6 @@
 /** Something that the till may not know, because an answer got lost. */
 export interface OpenQuestion {
-  /** Asks about all that is open of this kind. */
+  /** Asks about all open questions of this kind. */
   ask: () => unknown
   /** How long (ms) until it is asked again. */
   pause?: number
@@ -17,7 +17,7 @@ async function askAbout({ ask }: OpenQuestion) {
   }
 }
 
-/** Looks for the answers now: a sale has ended. */
+/** Asks for the answers now, because a sale has ended. */
 export const findOut = () => questions.forEach(askAbout)
 
 /** Looks for the answers for as long as a till is open: at once, after each sale, and once a minute. */

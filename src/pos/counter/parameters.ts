@@ -7,7 +7,7 @@ import type { ListSetting, ShopSetting, SwitchSetting } from './settings'
 
 interface Parameter {
   paraValue: string | number
-  /** Holds in place of the value within the window. */
+  /** Replaces the value between the two dates below. */
   tempPara?: string | number
   effectivestart?: string
   effectiveend?: string
@@ -17,7 +17,7 @@ interface Parameter {
 
 const parameterOf = (code: string) => (state.parameterPreservation as Record<string, Parameter> | null)?.[code]
 
-/** Whether a moment lies between two dates. Both ends belong to it; one that is no date leaves its side open. */
+/** Whether a moment is between two dates, or at one of them. An invalid date leaves its side open. */
 export function ISDATEBETWEEN(moment: number, start?: string, end?: string) {
   const from = readDate(start ?? '').getTime()
   const until = readDate(end ?? '').getTime()
@@ -32,8 +32,8 @@ function currentValue(parameter: Parameter) {
 }
 
 /**
- * What a parameter is worth now, as it is stored: the shop's value, else that of the organisation, which has some of them too. One
- * that the chain has left open is "", however its service says so: an organisation's "0" may be just that.
+ * The current value of a parameter, as it is stored: the shop's, or else the organisation's, which has some of them,
+ * too. "" if the chain hasn't set it. An organisation's "0" may mean that, so it also counts as not set.
  */
 export function ReturnParameterValue(code: ShopSetting) {
   const parameter = parameterOf(code)
@@ -42,7 +42,7 @@ export function ReturnParameterValue(code: ShopSetting) {
   return own === '' && typeof common === 'string' && common !== '0' ? common : own
 }
 
-/** Goods that come back are rounded as they were sold. */
+/** Returned goods are rounded as they were sold. */
 const soldWith: Record<string, string> = {
   SD0025: 'roundStyle',
   SD0026: 'interStyle',

@@ -17,8 +17,8 @@ const forKitchens: number[] = [counterPapers.kitchen, counterPapers.labels]
 const hasPrinter = (type: number) => canPrintHere(type) && (type !== printerTypes.builtIn || hasCashDrawer())
 
 /**
- * Whether the kitchens hear of an order that this device places: a phone or an office PC may have none of their printers. A
- * counter whose kitchens need no paper has nothing to print.
+ * Whether the kitchens get the tickets of an order that this device places: a phone or an office PC may have none of their
+ * printers. A counter whose kitchens need no paper has nothing to print.
  */
 export function reachesKitchens(papers: CounterPrintItem[] = POSCounterPrintList.now() ?? []) {
   if (!organisationNumber('SD0163')) return true

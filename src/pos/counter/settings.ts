@@ -1,19 +1,19 @@
 /**
- * What the chain settles for the till of each shop: what each code means, and how it is read (`parameters.ts`):
- * 'number' by `DigitalTypeParameters`, 'switch' by `ParameterHandle`, 'text' by `ReturnParameterValue`, 'several' by
- * `ReturnMultipleParameterSelection`. A code that is missing here doesn't compile. Those of the whole organisation stand in
+ * The chain's settings for the till of each shop: what each code means, and how it is read (`parameters.ts`): 'number' by
+ * `DigitalTypeParameters`, 'switch' by `ParameterHandle`, 'text' by `ReturnParameterValue`, 'several' by
+ * `ReturnMultipleParameterSelection`. A code that is missing here doesn't compile. Those of the whole organisation are in
  * `@/store`.
  */
 export interface ShopSettings {
   /** Orders are looked for at all counters, not only at this one. */
   SD0007: 'switch'
-  /** More may be sold than is there. */
+  /** More may be sold than is in stock. */
   SD0010: 'switch'
   /** Goods in orders on hold count as sold. */
   SD0011: 'switch'
-  /** Goes along to the printers as it is. */
+  /** Passed on to the printers unchanged. */
   SD0015: 'text'
-  /** Orders on hold end after so many days; never without a value. */
+  /** Days after which orders on hold expire; without a value they never do. */
   SD0018: 'number'
   /** The small ticket's number: 1 no sale has one, 2 a return keeps the sale's. */
   SD0019: 'number'
@@ -26,11 +26,11 @@ export interface ShopSettings {
   SD0028: 'number'
   /** Points may pay. */
   SD0029: 'switch'
-  /** Which prices may be typed while goods come back. */
+  /** Which prices may be typed while goods are returned. */
   SD0030: 'number'
-  /** Which promotions of a sold order hold for what is taken instead. */
+  /** Which promotions of a sold order apply to the goods taken in exchange. */
   SD0033: 'number'
-  /** Sold goods come back within so many days; those of groups within so many. */
+  /** Days within which sold goods can be returned; then the same for goods sold to groups. */
   SD0036: 'number'
   SD0037: 'number'
   /** 1: each piece has a line of its own. */
@@ -39,20 +39,20 @@ export interface ShopSettings {
   SD0042: 'switch'
   /** Price plans hold. */
   SD0043: 'switch'
-  /** Above 1 a wallet's payment may be entered later, too. */
+  /** Above 1, a wallet's payment can also be entered by hand. */
   SD0044: 'number'
-  /** 1: the coupons of a sale that comes back hold for what is taken instead. */
+  /** 1: the coupons of a returned sale also apply to the goods taken in exchange. */
   SD0045: 'number'
-  /** Who chooses among a piece's promotions; 3: the best one holds by itself. */
+  /** Who chooses among a piece's promotions; 3: the best one applies automatically. */
   SD0058: 'number'
-  /** So many characters are cut off a gift card's code that isn't found: in front, and behind. */
+  /** How many characters are cut off a gift card's code that isn't found: at its start, and at its end. */
   SD0070: 'number'
   SD0071: 'number'
   /** The kind of promotion that sells goods in exchange as a line's second one. */
   SD0074: 'number'
   /** With a value, codes of single pieces aren't checked before settling. */
   SD0075: 'text'
-  /** Points and coupons are held until the order stands. */
+  /** Points and coupons are reserved until the order is made. */
   SD0077: 'switch'
   /** 2: shops take back what others have sold. */
   SD0078: 'number'
@@ -65,7 +65,7 @@ export interface ShopSettings {
   SD0112: 'number'
   /** An order on hold goes to the kitchen at once. */
   SD0122: 'switch'
-  /** 1: a line says which other sizes are there. */
+  /** 1: a line says which other sizes are in stock. */
   SD0127: 'number'
   /** 1: cash is counted by notes and coins. */
   SD0154: 'number'
@@ -75,13 +75,13 @@ export interface ShopSettings {
   SD0176: 'number'
   /** 0: nobody is asked for a member before a sale. */
   SD0182: 'number'
-  /** 0: a sale whose coupons have run out doesn't come back. */
+  /** 0: a sale whose coupons have expired can't be returned. */
   SD0195: 'number'
   /** Returned goods may get another salesperson. */
   SD0205: 'switch'
-  /** Nothing is added to what comes back. */
+  /** No goods may be added to a return. */
   SD0206: 'switch'
-  /** Goods taken in exchange cost at least as much as those that come back. */
+  /** Goods taken in exchange cost at least as much as the returned goods. */
   SD0214: 'switch'
 }
 export type ShopSetting = keyof ShopSettings

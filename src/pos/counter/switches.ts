@@ -3,7 +3,7 @@ import { call } from '@/api'
 import { filled, pick, serverTime } from '@/common'
 import { till } from '../sale/sale'
 
-/** Which features have any data: the till spares the requests of the others. */
+/** Which features have any data. The till doesn't send the requests of the other features. */
 const allOn = () => ({
   updateTime: '' as string | number,
   isOpenBuylimitProject: true,
@@ -30,7 +30,7 @@ export const isOn = (name: Exclude<keyof Switches, 'updateTime'>) =>
 
 async function POSCenter_GetPosSaleOpenPara() {
   const { ouId, shopId, opAreaId } = till()
-  /** Each service speaks for its `own` features alone, whatever else its answer names. */
+  /** Reads from each service only its `own` switches, whatever else its answer contains. */
   const ask = async (
     service: 'retailPort' | 'mcOuPrice' | 'basicPort',
     path: string,

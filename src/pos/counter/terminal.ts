@@ -21,8 +21,8 @@ const channels = learnt(async () => {
   )
 })
 /**
- * Nobody is charged before they are known, and nothing is paid back: the money would go another way. A chain that doesn't have this
- * question takes money all the same.
+ * No payment or refund starts before the gateways are known: it could go through the wrong one. A chain whose service lacks
+ * this request takes money all the same.
  */
 export const CheakPayFastPayDetailInfo = {
   ...channels,

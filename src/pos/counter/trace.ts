@@ -25,7 +25,7 @@ export interface Trace {
 const limit = 100
 const traces = reactive<Trace[]>([])
 const asText = (detail: unknown) => (typeof detail === 'string' ? detail : JSON.stringify(detail))
-// The browser's own wording of a date takes a slow device longer than a scan.
+// On a slow device the browser's own date formatting takes longer than a scan.
 const dateTime = () => dateText(deviceTime(), 'Y/n/j H:i:s')
 const timeOfDay = () => dateText(deviceTime(), 'H:i:s')
 const known = (id: string) => traces.find((trace) => trace.id === id)
@@ -53,7 +53,10 @@ function post(trace: Trace) {
     .catch((error) => console.warn('trace not posted', error))
 }
 
-/** Traces of what takes several steps. One with an error goes to the back end at once. They live as long as the app. */
+/**
+ * Traces of processes with several steps. One with an error is sent to the back end at once. The latest 100 are kept
+ * until the app ends.
+ */
 export const logger = {
   begin(tag: string, detail: unknown = {}) {
     const id = Date.now().toString(36) + Math.random().toString(36).slice(2, 8).padEnd(6, '0')

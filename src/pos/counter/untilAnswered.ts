@@ -3,8 +3,8 @@ import { isRefusal } from '@/changes'
 import { ofShop } from '../sale/ofShop'
 
 /**
- * What another system must know or do: the till keeps it, and sends it again until there is an answer. So `send` may do
- * no harm by being called twice; 'open' from it is no answer yet. What isn't ready waits.
+ * Messages that another system must get: the till stores them, and sends each again until there is an answer. So calling
+ * `send` twice must do no harm; if it returns 'open', there is no answer yet. Messages that aren't ready wait.
  */
 export function untilAnswered<T>(
   kind: Parameters<typeof ofShop>[0],
@@ -28,7 +28,7 @@ export function untilAnswered<T>(
     change((all) => all.filter((other) => !isSameJson(other, message)), own)
   }
 
-  /** Sends those that fit, and throws when one of them gets no answer. Answers which they were. */
+  /** Sends the matching messages, and throws if one of them gets no answer. Returns the messages that were sent. */
   async function settle(fits: (message: T) => boolean) {
     // An answer may come when another group has signed in.
     const own = kept()
@@ -48,7 +48,7 @@ export function untilAnswered<T>(
     change,
     settle,
     sendAll,
-    /** Notes them, and sends all that are ready. */
+    /** Stores them, and sends all that are ready. */
     add(...messages: T[]) {
       if (!messages.length) return
       change((all) => [...all.filter((other) => !messages.some((one) => isSameJson(one, other))), ...messages])

@@ -1,7 +1,7 @@
 import type { Translate } from '@/api'
 import { dialogs } from '@/platform'
 
-/** Beside some coupons and cards goods cost their regular price: the cashier agrees, or the customer keeps them. */
+/** With some coupons and cards, goods cost their regular price: the cashier has to agree, or the coupon or card isn't used. */
 export const agreesToRegularPrices = (t: Translate) =>
   dialogs.confirm({
     title: t('Tips', '提示'),

@@ -7,11 +7,11 @@ import { cart, saleTypes, type CartLine } from '../sale/sale'
 import { splitCommodityBySku } from '../cart/totals'
 import { isRegular } from '../cart/benefitKinds'
 
-/** The coupons that a sale of this type can use: goods in exchange for a coupon are a sale of their own. */
+/** The coupons that a sale of this type can use. Exchange coupons need a sale of a separate type. */
 export const couponsFor = (coupons: Coupon[], salesType: number) =>
   coupons.filter((coupon) => (coupon.couponTypeid === couponKinds.exchange) === (salesType === saleTypes.forCoupon))
 
-/** Chooses a coupon, or gives it up. Of discount and exchange coupons only one holds: the last. */
+/** Selects or deselects a coupon. Of discount coupons, and of exchange coupons, only the last one chosen stays selected. */
 export function toggled(chosen: string[], coupon: Coupon, all: Coupon[]) {
   if (chosen.includes(coupon.couponCode)) return chosen.filter((code) => code !== coupon.couponCode)
   const isAlone = coupon.couponTypeid !== couponKinds.amount
@@ -21,11 +21,11 @@ export function toggled(chosen: string[], coupon: Coupon, all: Coupon[]) {
   return [...others, coupon.couponCode]
 }
 
-/** A discount coupon that would make nothing cheaper, in words: it isn't used up for nothing. */
+/** A message if a discount coupon would make nothing cheaper, so that it isn't used up for nothing. */
 export function discountFault(coupons: Coupon[], lines: CartLine[], t: Translate) {
   const sold = lines.filter((line) => line.qty > 0 && line.payamount > 0)
   const coupon = coupons.find(({ couponTypeid }) => couponTypeid === couponKinds.discount)
-  // With regular prices the promotions end that are in its way.
+  // Regular prices end the promotions that block this coupon.
   return coupon && !coupons.some(isRegular) && sold.length && !sold.some(takesDiscount)
     ? t('discountBringsNothing', '{0} 不能与这些商品的活动同用，不会有优惠', coupon.couponName)
     : undefined
@@ -33,7 +33,7 @@ export function discountFault(coupons: Coupon[], lines: CartLine[], t: Translate
 
 type Terms = Partial<Pick<Coupon, 'expdImited' | 'expdAmount' | 'expdQty'>>
 
-/** What has to be sold for a coupon: goods for a least sum, or where it names none a least number of pieces. */
+/** What must be sold to use a coupon: goods for a minimum amount, or without one a minimum number of pieces. */
 function termsOf({ expdImited, expdAmount, expdQty }: Terms) {
   if (!Number(expdImited ?? 1)) return { sum: 0, pieces: 0 }
   const sum = Number(expdAmount) || 0
@@ -57,8 +57,8 @@ const withoutCoupon = (line: CartLine) =>
     : line.payamount
 
 /**
- * The terms that the cart doesn't meet, in words. What coupons take off doesn't count, or two of them would bar each other. They
- * are asked about once more when the sale is settled.
+ * The coupon terms that the cart doesn't meet, as a message. Prices count before coupons take anything off, otherwise two
+ * coupons could block each other. The terms are checked again when the sale is settled.
  */
 export function termsFault(coupons: (Terms & Pick<Coupon, 'couponName' | 'regularSaleEnabled'>)[], t: Translate) {
   // Some members choose their coupons before any goods are there. And with some coupons the goods will cost more.

@@ -15,11 +15,14 @@ import { releaseBenefits, reserveBenefits, writeBenefits } from '../members/bene
 import { returnAssociateCardMember, searchMemberInfo } from '../members/member'
 import { cart, order, saleTypes } from '../sale/sale'
 
-/** The coupon for which this sale's goods are had. One of a returned order stands for nothing here. */
+/** The exchange coupon that this sale's goods are given for. One of a returned order doesn't count here. */
 export const exchangeCoupon = () =>
   sale.currentSalesType === saleTypes.forCoupon ? sale.fanOrMembersExchangeCoupon : null
 
-/** Whether this coupon may take the place of another one: the goods of the first would leave with the customer, and be on no bill. */
+/**
+ * Whether this coupon may replace another one. The first one's goods are removed, and would be on no bill if the customer
+ * took them along.
+ */
 export async function agreesToNewCoupon(code: string, t: Translate) {
   const before = exchangeCoupon()
   return (
@@ -33,13 +36,13 @@ export async function agreesToNewCoupon(code: string, t: Translate) {
   )
 }
 
-/** The sale begins anew: it may hold only what its coupon stands for. */
+/** Starts the sale anew, as it may hold only goods that its coupon is for. */
 function beginWith(coupon: Coupon) {
   changeCart(() => [])
   sale.fanOrMembersExchangeCoupon = coupon
 }
 
-/** One of the member's own coupons: it is reserved first. */
+/** Uses one of the member's own coupons, which is reserved first. */
 async function returnmemberCode(coupon: Coupon) {
   const selection = { coupons: [coupon], points: 0, rule: null }
   const respondCode = await reserveBenefits(selection)
@@ -50,7 +53,7 @@ async function returnmemberCode(coupon: Coupon) {
 const ownOf = (member: Member | null, code: string) =>
   member?.coupons.find((coupon) => coupon.couponCode === code && coupon.couponTypeid === couponKinds.exchange)
 
-/** Takes an exchange coupon for this sale, by its code. Answers why it can't, or nothing. */
+/** Uses an exchange coupon for this sale, by its code. Returns why it can't, or nothing. */
 export async function enterExchange(code: string, t: Translate): Promise<string | undefined> {
   if (exchangeCoupon()?.couponCode === code) return undefined
   const member = sale.memberDetail
@@ -79,7 +82,10 @@ export async function enterExchange(code: string, t: Translate): Promise<string 
   return void (await returnmemberCode(ownOf(owner, code) ?? coupon))
 }
 
-/** What a piece costs with the coupon of this sale: nothing for goods that it doesn't stand for, undefined in other sales. */
+/**
+ * The extra amount for a piece with this sale's exchange coupon: null for goods that the coupon isn't for, undefined in other
+ * sales.
+ */
 export async function exchangeTerms(
   skuId: number,
   barcode: string,

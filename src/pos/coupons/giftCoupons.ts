@@ -7,7 +7,7 @@ import { cart } from '../sale/sale'
 /** The coupon whose gifts are listed now. */
 export const giftCoupon = () => sale.ComplimentaryCouponSearchGoods?.coupon
 
-/** How many gifts a coupon still has for this sale, with those that the customer keeps of a sold order. */
+/** How many gifts a coupon can still give in this sale. In a return, those that it gave with the sold order count too. */
 const left = (coupon: Coupon) => giftsLeft(coupon, cart(), sale.returnGoodsDatas?.detailList)
 
 /** The gift coupons in use that have something left to give. */
@@ -27,6 +27,6 @@ export const endGifts = (shown: ReturnType<typeof giftsShown>) => {
   if (giftsShown() === shown) sale.ComplimentaryCouponSearchGoods = null
 }
 
-/** All that the shop sells is listed again, and not what a promotion or a coupon is good for. */
+/** Lists all that the shop sells again, instead of the goods of a promotion or a coupon. */
 export const listAllGoods = () =>
   void Object.assign(sale, { acticitySearchGoods: null, ComplimentaryCouponSearchGoods: null })

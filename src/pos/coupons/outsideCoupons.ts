@@ -29,7 +29,7 @@ import { splitCommodityBySku } from '../cart/totals'
 export const mallVouchers = () => sale.marketCoupon
 const worthOf = (rows: { denomination: number }[]) =>
   rows.reduce((sum, { denomination }) => add(sum, Number(denomination) || 0), 0)
-/** What these coupons pay, which may be less than they are worth. In a return the sold order's payments have it. */
+/** What these coupons pay, which may be less than they are worth. In a return, the payments of the sold order include it. */
 export function paidByOutsideCoupons() {
   const ways = benefitsInUse((kind) => kind.isOutside).map(({ kind }) => kind.paidAs)
   return benefitPayments().reduce(
@@ -38,14 +38,14 @@ export function paidByOutsideCoupons() {
   )
 }
 
-/** Money that lies there already was counted without the coupons: they may take no more than is left of the sale, and change no price. */
+/** Money that was entered earlier was counted without these coupons: they may pay no more than is still due, and change no price. */
 function lateFault(worth: number, changesPrices: boolean, t: Translate) {
   if (toBePaidAmount() <= 0) return t('NoAmountPayable', '没有待付金额')
   const isLate = checkout.payments.length > 0 && (worth > toBePaidAmount() || changesPrices)
   return isLate ? t('couponsBeforeMoney', '请先退掉已收的款，再使用这张券') : undefined
 }
 
-/** Coupons may be for certain goods: a package counts by its parts. */
+/** Barcodes, as coupons may be for certain goods. A package counts by its parts. */
 const soldBarcodes = () =>
   splitCommodityBySku(cart())
     .filter(({ qty }) => qty > 0)
@@ -54,13 +54,13 @@ const soldBarcodes = () =>
 const askFanCoupon = (code: string) =>
   SearchCollarCardByCode([code], serverTime(), member()?.cardCode ?? '', soldBarcodes(), true)
 
-/** What a fan's coupon counts as, by its type. Goods in exchange for one are a sale of their own. */
+/** The kind of a fan's coupon, by its type. Exchange coupons need a sale of a separate type. */
 const fanKinds: Record<number, 'fanCoupons' | 'fanDiscountCoupon' | undefined> = {
   [couponKinds.amount]: 'fanCoupons',
   [couponKinds.discount]: 'fanDiscountCoupon',
 }
 
-/** A fan's coupon by its code. What keeps it from being used here is thrown in words. */
+/** Looks up a fan's coupon by its code. Throws a message if it can't be used here. */
 export async function findFanCoupon(code: string, t: Translate): Promise<FoundCoupon> {
   const refuse = (text: string) => {
     throw new ServerError(text)
@@ -99,7 +99,7 @@ export async function findFanCoupon(code: string, t: Translate): Promise<FoundCo
   return fault ? refuse(fault)! : own
 }
 
-/** Pays with a fan's coupon, or sells cheaper for it. One of a brand's own member system is reserved first. */
+/** Pays with a fan's coupon, or applies its discount. A coupon of a brand's own member system is reserved first. */
 export async function payWithFanCoupon(coupon: FoundCoupon, t: Translate) {
   let { respondCode = '' } = coupon
   if (isReservedApart(coupon)) {
@@ -129,14 +129,14 @@ export async function findMallVoucher(code: string, t: Translate): Promise<MallV
   return { ...found, couponCode, mallCouponCode: found.mallCouponCode || couponCode, whetherUse: true }
 }
 
-/** Why these can't pay beside those that do already, or nothing. */
+/** Why these vouchers can't be added to those in use, or nothing. */
 export async function newVouchersFault(chosen: MallVoucher[], t: Translate) {
   const added = chosen.filter(({ couponCode }) => !mallVouchers().some((voucher) => voucher.couponCode === couponCode))
   if (!added.length) return undefined
   return lateFault(worthOf(added), added.some(isRegular), t) ?? barsCoupon('marketCoupon', added, t)
 }
 
-/** Fans' coupons that nobody reserves for a sale must still be there before the order. */
+/** Fans' coupons that aren't reserved for a sale must still be valid before the order. */
 export async function fanCouponFault(t: Translate) {
   // Coupons of a sold order have paid already.
   const used = sale.returnGoodsDatas ? [] : benefitsInUse((kind) => kind.ofFans).map(({ benefit }) => benefit)
@@ -172,7 +172,7 @@ export function returnmallVoucher(vouchers: MallVoucher[]) {
   if (changesPrices) followRegularPrices()
 }
 
-/** The customer keeps them: prices are what they were without them. */
+/** Gives these coupons back to the customer. Prices are what they were without them. */
 export function dropOutsideCoupons() {
   if (sale.returnGoodsDatas || !benefitsInUse((kind) => kind.isOutside).length) return
   releaseOutsideCoupons()

@@ -5,7 +5,7 @@ import type { Consignee } from './consignee'
 type Address = Pick<Consignee, 'contactPerson' | 'mobile' | 'adAreaLevel1' | 'completeAddress'>
 const isRequired = () => true
 
-/** The person who gets the goods: all that must be known when they are fetched. */
+/** The person who gets the goods, with all that the shop needs when they are picked up. */
 export const personRows: RecordRow<Address>[] = [
   {
     kind: 'text',

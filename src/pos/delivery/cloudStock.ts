@@ -12,7 +12,7 @@ export interface CloudRow {
   qty: number
 }
 
-/** The shops that help each other out, as this one's scheme names them; nothing where it has none. */
+/** The shops that supply each other, as set in this shop's scheme; nothing if it has no scheme. */
 export async function cloudScheme() {
   const { shopId } = till()
   const known = atCounter.cloudStorageScheme
@@ -42,7 +42,7 @@ export async function cloudStock(goods: { productId: number; skuId: number }[], 
     { quiet: true },
   )
   const rows = found?.cloudStockProductDateList ?? []
-  // Some answers don't say whose pieces they are: then each article is asked about alone.
+  // Some answers don't say which article their pieces belong to. Then each article is requested alone.
   if (rows.every((row) => row.skuId || row.soureSkuId)) return rows
   if (goods.length > 1) return (await Promise.all(goods.map((one) => cloudStock([one], stockId)))).flat()
   return rows.map((row) => ({ ...row, skuId: goods[0].skuId }))
@@ -65,14 +65,14 @@ export async function pickUpShops() {
   return (shops ?? []).filter(({ shopId }) => shopId !== till().shopId)
 }
 
-/** Pieces of a SKU, or nothing where nobody has it. What it is made of lowers it. */
+/** Pieces of a SKU, or undefined where no shop has it. The scarcest component limits the number. */
 export const cloudQty = (rows: CloudRow[], skuId: number) =>
   rows.reduce<number | undefined>((found, row) => {
     if (row.soureSkuId) return row.soureSkuId === skuId && (found === undefined || row.qty < found) ? row.qty : found
     return row.skuId === skuId ? row.qty : found
   }, undefined)
 
-/** What the other shops said about goods, while it was found out whether this one has them. */
+/** The other shops' answer about goods, requested together with this shop's own stock. */
 export interface CloudAnswer {
   /** The whole sale comes from the shop where the customer fetches it. */
   isPickUp: boolean
@@ -80,7 +80,7 @@ export interface CloudAnswer {
   fault?: string
 }
 
-/** Asks the other shops, where the sale may take from them. */
+/** Requests the other shops' stock, in a sale with delivery. */
 export async function askCloud(
   goods: { productId: number; skuId: number; isServiceCategory?: boolean },
   t: Translate,

@@ -10,7 +10,7 @@ export type Way = 1 | 2
 /** The person who gets the goods, and the address, as they are being filled in. */
 export interface Consignee {
   delivery: Way
-  /** The member's own address that this is; 0 for one that was typed. */
+  /** The id of the member's saved address; 0 for an address that was typed. */
   id: number
   addressTag: string
   contactPerson: string
@@ -80,7 +80,7 @@ export function chosenConsignee(): Consignee | undefined {
     : undefined
 }
 
-/** Writes it into the sale. Goods that are fetched cost no postage, and a parcel has no shop to fetch it from. */
+/** Writes the delivery into the sale. Goods that are picked up cost no postage, and a parcel has no pick-up shop. */
 export function deliverTo({
   id: addressId,
   contactPerson: consignee,
@@ -102,7 +102,7 @@ export function deliverTo({
   }
 }
 
-/** Nothing is said any more about where the goods go. */
+/** Clears all that was entered about the delivery. */
 export const forgetDelivery = () => void (sale.sdPosCacheorderConsignees = newDelivery())
 
 export const postage = () => (isDelivery() ? Number(sale.sdPosCacheorderConsignees.posTage) || 0 : 0)

@@ -46,7 +46,7 @@ beforeEach(() => {
   changeCart(() => [])
 })
 
-/** This shop has one piece, all others have five, and the one for pick-up has so many. */
+/** This shop has one piece, all others have five, and the pick-up shop has the given number. */
 const play = (atPickUp: number, batches: object[] = []) =>
   playBackEnd({
     'HubInvPhysicalManagement/QueryInvQty': [{ skuId: 1, invQty: 1 }],

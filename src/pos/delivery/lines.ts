@@ -12,10 +12,13 @@ import { cloudQty, cloudStock } from './cloudStock'
 export const comesFrom = { cloud: 1, here: 2 } as const
 type From = (typeof comesFrom)[keyof typeof comesFrom]
 
-/** What a line says once its goods leave from elsewhere: nothing of this shop, neither its batch nor the code of its display piece. */
+/**
+ * What changes on a line once its goods come from elsewhere: it loses its batch and the code of its display piece,
+ * which belong to this shop.
+ */
 export const fromOthers = { deliveryTypeId: comesFrom.cloud, batchNo: '', batchNoQty: 0, sdPosOrderUniqueDto: [] }
 
-/** Goods of the cart that must get to the customer. The parts of a package come from a place each. */
+/** Goods of the cart that must get to the customer. Each part of a package may come from a different place. */
 export interface DeliveryLine {
   line: CartLine
   /** The place of these goods in the package. */
@@ -46,10 +49,13 @@ function change({ line: { lineId }, part }: DeliveryLine, fields: Partial<CartLi
   changeCart((lines) => lines.map((line) => (line.lineId === lineId ? changed(line) : line)))
 }
 
-/** Whoever fetches the goods in another shop gets all of them there. */
+/** A customer who collects the goods at another shop gets all of them there. */
 export const leaveFromElsewhere = () => deliveryLines().forEach((line) => change(line, fromOthers))
 
-/** Has a line come from another place. From this shop it needs a batch with free pieces, where its goods have batches; why it can't, or nothing. */
+/**
+ * Changes where a line's goods come from. From this shop, goods with batches need one with free pieces. Returns why it
+ * can't, or nothing.
+ */
 export async function changeDelivery(
   line: DeliveryLine,
   deliveryTypeId: From,
@@ -128,7 +134,7 @@ export async function isCovered(stockId: number, lines = deliveryLines()) {
   return together(fetched).every(({ goods, qty }) => (cloudQty(rows, goods.skuId) ?? -1) >= qty)
 }
 
-/** Why the goods can't get to the customer as it was said, or nothing. With `selfStock` the customer fetches them there. */
+/** Why goods can't be delivered as entered, or nothing. With `selfStock` the customer collects them at that shop. */
 export async function deliveryFault(
   t: Translate,
   selfStock = Number(sale.sdPosCacheorderConsignees.selfStock),

@@ -16,8 +16,8 @@ import { newLine } from '../cart/newLine'
 import { chooseProperties } from './propertyQuestion'
 
 /**
- * For goods that were chosen on the screen: `enter` puts them into the cart or says why not, with no words where the
- * cashier has given them up. Answers whether they are in; the cashier knows by then.
+ * Adds goods that were chosen on the screen. `enter` puts them into the cart or returns why not, as an empty text if the
+ * cashier has cancelled. Returns whether they were added, after telling the cashier.
  */
 export async function bringIn(t: Translate, enter: () => Promise<Entered | NotForSale>): Promise<boolean> {
   const why = mayEnterGoods(t)
@@ -43,7 +43,7 @@ export async function bringIn(t: Translate, enter: () => Promise<Entered | NotFo
 export const whileEntering = <T>(t: Translate, work: () => Promise<T>) =>
   withLoading(t('executing', '正在执行，请稍候'), work)
 
-/** Goods that were chosen come in as scanned ones do. */
+/** Adds chosen goods in the same way as scanned ones. */
 export const addGoods = (goods: Listed, chosen: Chosen, t: Translate) =>
   bringIn(t, async () => {
     const { qty = 1 } = chosen

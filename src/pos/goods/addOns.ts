@@ -14,7 +14,7 @@ export function addOnsOf(line: CartLine) {
   return isMet ? activity : undefined
 }
 
-/** How many pieces a promotion still lets be bought so. */
+/** How many more pieces a promotion lets the customer buy cheaper. */
 export function addOnsLeft(activity: Activity) {
   const allowed =
     cart()
@@ -26,13 +26,13 @@ export function addOnsLeft(activity: Activity) {
   return allowed - taken.reduce((sum, line) => sum + line.qty, 0)
 }
 
-/** Shows what a line lets be bought cheaper. */
+/** Shows the goods that can be bought cheaper with a line. */
 export function openAddOns(line: CartLine) {
   sale.acticitySearchGoods = addOnsOf(line) ?? null
   return openBeside('exchangeGoods/exchangeGoods', { line: line.lineId })
 }
 
-/** One piece at its lower price. It comes in as all goods do, and by its own code where it has one. */
+/** Adds one piece at its lower price, in the same way as other goods, and by its own code if it has one. */
 export async function buyAddOn(goods: ActivitySku, activity: Activity, t: Translate, pieceCode?: string) {
   const { skuId, payamount: price, uniqueMgt, productProperty } = goods
   const left = addOnsLeft(activity)

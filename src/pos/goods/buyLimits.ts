@@ -16,7 +16,7 @@ interface Limit {
   tacticId?: number
 }
 
-/** Each line of the order says which limit it falls under. */
+/** Notes on each line of the order which limit it falls under. */
 function noteLimits(limits: Limit[]) {
   const marked = (line: CartLine): CartLine => {
     const buylimitTacticId = limits.find(({ skuId }) => skuId === line.skuId)?.tacticId ?? 0

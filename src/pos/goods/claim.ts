@@ -13,7 +13,7 @@ interface Share extends Partial<typeof fromOthers> {
 }
 type Claim = { refusal: string; lacksStock?: true } | { shares: Share[]; isShort?: boolean }
 
-/** The batches from which so many pieces come, in their order, and how many none of them has. */
+/** The batches that supply this many pieces, in their order, and how many pieces are missing. */
 export function shareOut(batches: Batch[], lacking: number) {
   const shares: Share[] = []
   for (const batch of batches) {
@@ -32,7 +32,10 @@ const neededOf = (skuId: number, qty: number) =>
     qtyInCart(cart(), (other) => other.skuId === skuId),
   )
 
-/** Whether this shop has so many pieces beside those in the cart, and from which batches they come: of the one that was chosen, or as they expire. */
+/**
+ * Whether this shop has this many pieces beside those in the cart, and from which batches they come: the chosen one, or those
+ * that expire first.
+ */
 function claimHere(
   { goods, available, mayBeShort, batches }: FoundGoods,
   qty: number,
@@ -50,8 +53,8 @@ function claimHere(
 }
 
 /**
- * Whether there are so many pieces, and from which batches they come. Other shops may help out: with what this one lacks, or
- * with all that the customer fetches at another.
+ * Whether there are enough pieces, and from which batches they come. Other shops may supply what this one lacks, or
+ * everything if the customer picks the goods up at another shop.
  */
 export function claim(found: FoundGoods, qty: number, t: Translate, batchNo?: string): Claim {
   const here = claimHere(found, qty, t, batchNo)

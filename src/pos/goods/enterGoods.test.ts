@@ -16,7 +16,7 @@ const shirt = (skuSpecValue: string) => ({
 })
 const scan = (size: string) => enterGoods({ goods: shirt(size), isPositivePrice: false }, t)
 
-/** Shirts of size M are to become another size. */
+/** Adds shirts of size M to the cart that are returned for another size. */
 function bringBack(qty: number, seller = { employeeId: 0, employeeName: '' }) {
   const line = { ...newLine(shirt('M')), payPrice: 359, payamount: -359 * qty, ...seller }
   changeCart(() => [{ ...line, qty: -qty, seq: 1, sourceBillNo: 'XS1', sourceSeq: 1 }])
@@ -29,11 +29,11 @@ beforeEach(() => {
 
 test.each([
   [1, 'M', 'L', '先删除误录入的原尺码'],
-  // Nothing is wrong here, and the right piece would be deleted.
+  // No message about a wrong piece here: a cashier who is told to delete a piece would delete the right one.
   [1, 'L', 'L', '已换好尺码，请结算'],
   [1, 'L', 'M', '已换好尺码，请结算'],
   [2, 'L', 'L', '已换好尺码，请结算'],
-  // A broken one may be exchanged for its like.
+  // A broken piece may be exchanged for an identical one.
   [1, 'M', 'M', '已换好尺码，请结算'],
 ])('of %i × M that come back, %s is scanned first, and then %s', (qty, first, next, refusal) => {
   bringBack(qty)

@@ -19,15 +19,18 @@ import { beyondStock } from './shortage'
 import type { FoundGoods, NotForSale } from './findGoods'
 import { newLine } from '../cart/newLine'
 
-/** What the cashier has chosen for the goods before they come in. */
+/** What the cashier has chosen for the goods before they are added. */
 export interface Chosen {
   qty?: number
   productProperty?: string
-  /** Without one the batches are sold as they expire. */
+  /** If missing, the batches that expire first are sold first. */
   batchNo?: string
   /** The promotion, where the shop leaves the choice to the cashier: `activitiesToChoose` says so. */
   activity?: Activity
-  /** Bought beside other goods, at the price that a promotion asks. Where that isn't known, its next answer lowers the usual one. */
+  /**
+   * Bought beside other goods, at the price that a promotion sets. If that isn't known, they have their usual price until its
+   * next answer.
+   */
   addOn?: { activity: Activity; price?: number }
   /** The coupon for which the goods are given away. */
   giftCouponCode?: string
@@ -35,7 +38,7 @@ export interface Chosen {
 
 export type Entered = { refusal: string; lacksStock?: true } | { line: CartLine; warning?: string }
 
-/** Another size in place of the one that comes back: it costs what the first one did. */
+/** Adds another size in place of the returned one, at the price of the returned one. */
 function enterNewSize(found: FoundGoods, { batchNo, productProperty = '' }: Chosen, t: Translate): Entered {
   const { goods, batches } = found
   const replaced = cart().find(
@@ -53,9 +56,9 @@ function enterNewSize(found: FoundGoods, { batchNo, productProperty = '' }: Chos
   const claimed = claim(found, -qty, t, batchNo || batches?.find((batch) => freeOf(batch) >= -qty)?.batchNo)
   if ('refusal' in claimed) return claimed
   if (claimed.shares.length > 1) return { refusal: t('InsufficientBatchInventory', '批次可用库存不足') }
-  // A coupon that has made the first one cheaper, or given it away, stays used for as long as the customer has this one.
+  // A coupon that made the returned size cheaper, or gave it away, stays used for as long as the customer has the new size.
   const worth = { payamount: -payamount, payPrice, preferentialAmount, couponDiscount, giftCouponCode }
-  // Whoever has sold the first one keeps the sale.
+  // The sale stays with the salesperson of the returned size.
   const seller = employeeId && { employeeId, employeeName }
   const [share] = claimed.shares
   return {
@@ -74,7 +77,7 @@ function enterReturned(found: FoundGoods, batchNo: string, chosen: Chosen, t: Tr
   return { line: collectionData(forMember(line, member(), memberPrices)) }
 }
 
-/** Goods that are sold or given away: there must be as many left beside those in the cart. */
+/** Adds goods that are sold or given away. The stock must cover them in addition to those in the cart. */
 function enterSold(found: FoundGoods, chosen: Chosen, t: Translate): Entered {
   const { goods, isPositivePrice, memberPrices } = found
   const { qty = 1, productProperty = '', batchNo, activity, addOn, giftCouponCode } = chosen
@@ -97,7 +100,7 @@ function enterSold(found: FoundGoods, chosen: Chosen, t: Translate): Entered {
   }
 }
 
-/** Puts goods into the cart, however fast they come, or says why not. */
+/** Adds goods to the cart, or returns why not. Synchronous, so that quick scans can't interfere. */
 export function enterGoods(found: FoundGoods | NotForSale, t: Translate, chosen: Chosen = {}): Entered {
   if ('refusal' in found) return found
   const { goods, batches } = found

@@ -17,7 +17,7 @@ import type { Goods } from '../stock/listed'
 import { GetPosPropertySource, type PosProperty } from '../stock/properties'
 import { goodsFromList, hasNoSupplyPrice, isSoldAtRegularPrice, stockOf, type Listed } from './goodsQuestions'
 
-/** Goods with all that must be known before they are a line. Nothing has changed yet. */
+/** Goods with all that is needed to make a line of them. The cart hasn't changed yet. */
 export interface FoundGoods {
   goods: Goods
   /** The pieces in stock, less those that wait on hold. Missing where stock doesn't count. */
@@ -26,7 +26,7 @@ export interface FoundGoods {
   isSoldOut?: boolean
   /** The pieces that wait in orders on hold. */
   onHold?: number
-  /** More than there is may be sold. */
+  /** More may be sold than is in stock. */
   mayBeShort?: boolean
   batches?: Batch[]
   /** What other shops could deliver. */
@@ -34,16 +34,16 @@ export interface FoundGoods {
   isPositivePrice: boolean
   /** What the member pays for the goods, if there was a member when the code came in. */
   memberPrices?: MemberPrices
-  /** What has to be said about each piece, such as its flavour. */
+  /** Options that have to be chosen for each piece, such as its flavour. */
   properties?: PosProperty[]
   /** The promotions that it may be sold with. */
   offers?: Offers
 }
 
-/** Why a code is no goods for this sale: no fault of the network, so that nothing has to be scanned again. */
+/** Why the goods of a code can't be added to this sale. It isn't a network error, so nothing has to be scanned again. */
 export interface NotForSale {
   refusal: string
-  /** The goods that it is about, where there are any. */
+  /** The name of the refused goods, if there are any. */
   goodsName?: string
   /** No goods have this code. */
   isUnknown?: true
@@ -75,13 +75,13 @@ function recordFault(goods: Goods, code: string, t: Translate) {
     : t('notYetOnSale', '商品未到上市日期，不可销售')
 }
 
-/** A label may name the batch of its piece behind the barcode: that one is sold first, whichever expires sooner. */
+/** A label may have the batch of its piece after the barcode: that batch is sold first, whichever expires sooner. */
 function asLabelled(batches: Batch[], { barcode, barCode }: Goods, code: string) {
   const isNamed = ({ batchNo }: Batch) => !!batchNo && same(code, `${barcode ?? barCode}${batchNo}`)
   return [...batches].sort((one, other) => Number(isNamed(other)) - Number(isNamed(one)))
 }
 
-/** Asks side by side for all that the record doesn't say. */
+/** Requests in parallel all that the record doesn't say. */
 function askAbout(goods: Goods, code: string, qty: number, t: Translate) {
   const inBatches = !!goods.lotMgt && salesWith.batches.includes(sale.currentSalesType)
   const customer = member()
@@ -100,7 +100,7 @@ function askAbout(goods: Goods, code: string, qty: number, t: Translate) {
   })
 }
 
-/** One question, and then the others side by side. */
+/** Requests the record of the goods, and then everything else in parallel. */
 async function ask(wanted: Listed, t: Translate, qty: number): Promise<FoundGoods | NotForSale> {
   try {
     const found = await goodsFromList(wanted)
@@ -135,7 +135,7 @@ async function ask(wanted: Listed, t: Translate, qty: number): Promise<FoundGood
   }
 }
 
-/** What a code is, or goods that were chosen from a list, and whether they may be sold. The step log tells how each one ended. */
+/** Finds the goods for a code, or for a choice from a list, and checks whether they may be sold. The step log records each result. */
 export async function findGoods(wanted: string | Listed, t: Translate, qty = 1): Promise<FoundGoods | NotForSale> {
   const listed = typeof wanted === 'string' ? { barcode: wanted } : wanted
   const trace = logger.begin('录入商品', { code: listed.barcode || listed.skuCode, qty })
@@ -144,7 +144,7 @@ export async function findGoods(wanted: string | Listed, t: Translate, qty = 1):
     logger.end(trace, 'refusal' in found ? found.refusal : undefined)
     return found
   } catch (error) {
-    // Without a network many codes wait, and each is asked for again: nobody needs to read that.
+    // Not logged as an error, which would be sent to the back end: without a network many codes wait, and each is requested again.
     logger.end(trace, (error as Error).message)
     throw error
   }

@@ -10,7 +10,7 @@ const same = (one: unknown, other: unknown) => String(one ?? '').toLowerCase() =
 
 type Code = GiftRow['sdPosOrderUniqueDto'][number]
 
-/** The code of one more piece of a gift; or why not. */
+/** Finds the code of one more piece of a gift, or returns why not. */
 export async function findGiftCode(gift: GiftRow, code: string, t: Translate): Promise<Code | string> {
   const own = gift.sdPosOrderUniqueDto
   if (own.length >= gift.qty) return t('notBeGreaterGiven', '不能大于可赠送数量')
@@ -19,7 +19,7 @@ export async function findGiftCode(gift: GiftRow, code: string, t: Translate): P
   if (found.skuId !== gift.skuId || !found.uniqueMgt || !namesOnePiece(found, code))
     return t('enterTheUniqueCode', '请录入当前赠品对应的唯一码')
   const holder = lineOfCode(code)
-  // The gift's own line in the cart is what is being changed.
+  // The code may already be on the gift's own line, which is being changed.
   const isOwnLine = holder?.saleTypeID === saleTypes.gift && holder.presentFromSeq === gift.presentFromSeq
   if ((holder && !isOwnLine) || own.some((sold) => same(sold.productUniqueCode, code)))
     return t('uniqueCodeHasBeenEntered', '此唯一码已录入，不能重复录入')

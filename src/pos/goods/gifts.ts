@@ -22,7 +22,7 @@ export interface GiftRow {
   uniqueMgt?: boolean
   /** The most that may be given. */
   qty: number
-  /** For each piece that is sold. */
+  /** How many for each piece that is sold. */
   perUnit: number
   selectQty: number
   batchNoList: { qty: number; batchNo: string }[]
@@ -51,18 +51,18 @@ const isGiftOf = (line: CartLine, seq: number) =>
 export const giftsOf = (seq: number) => cart().filter((line) => isGiftOf(line, seq))
 
 /**
- * Whether gifts may be chosen for a line. Goods that come back, and the size taken instead, have theirs from the earlier sale.
- * As long as nobody knows how many there are, the goods' own record says whether there are any.
+ * Whether gifts may be chosen for a line. Returned goods, and the size taken in exchange, keep the gifts of the earlier sale.
+ * Until the number of gifts is loaded, the goods' own record says whether there are any.
  */
 export const hasGifts = ({ giftsPerUnit, isGifProduct, saleTypeID, agreedQty, sourceBillNo, takesOver }: CartLine) =>
   !!(giftsPerUnit ?? (isGifProduct && saleTypeID !== saleTypes.gift && agreedQty === undefined)) &&
   !sourceBillNo &&
   !takesOver
 
-/** Whether a gift comes back with its goods. It needs no stock then. */
+/** Whether a gift is returned with its goods. It needs no stock then. */
 export const isGivenBack = (seq: number) => cart().some((line) => line.seq === seq && line.qty < 0)
 
-/** Notes on a line how many gifts may be chosen for a piece. The line's own mark asks for it. */
+/** Stores on a line how many gifts may be chosen for a piece, if its goods are marked as having any. */
 export async function noteGifts({ skuId, isGifProduct }: CartLine) {
   if (!isGifProduct) return
   const gifts = (await GetGiftRetails(skuId, '', true)) ?? []
@@ -76,14 +76,17 @@ export async function noteGifts({ skuId, isGifProduct }: CartLine) {
 
 /** The lines that the cashier was told about. */
 const told = new Set<string>()
-/** Goods that are paid for, though others in the cart may still have them as their gift: whoever is new scans everything. Answers each line once. */
+/**
+ * Goods that are charged although others in the cart may still have them as their gift: new cashiers scan everything. Returns
+ * each line once.
+ */
 export function paidGift() {
   const { normal, delivery, gift } = saleTypes
   if (isLocked() || ![normal, delivery].includes(sale.currentSalesType)) return undefined
   const isBelow = (gifts: CartLine[], most: number) => gifts.reduce((sum, { qty }) => add(sum, qty), 0) < most
   const givesMore = ({ seq, qty, giftsPerUnit = 0 }: CartLine) => isBelow(giftsOf(seq), multiply(giftsPerUnit, qty))
   const giving = cart().filter((line) => hasGifts(line) && givesMore(line))
-  /** A gift that was chosen says how many of it go with a piece. */
+  /** Whether a line still gives this SKU. A chosen gift says how many of it go with a piece. */
   const givesThis = ({ seq, qty, giftSkuIds }: CartLine, skuId: number) => {
     const given = giftsOf(seq).filter((gift) => gift.skuId === skuId)
     return giftSkuIds?.includes(skuId) && (!given.length || isBelow(given, multiply(given[0].giftPerUnit ?? 0, qty)))
@@ -150,7 +153,7 @@ function takenOf(row: GiftRow, rows: GiftRow[]) {
   return rows.filter((other) => other.skuId === row.skuId).reduce((sum, other) => add(sum, other.selectQty), sold)
 }
 
-/** Adds a piece of a gift, if this shop has one beside those that are chosen; else answers why not. */
+/** Adds a piece of a gift, if this shop has one beside those that are chosen; else returns why not. */
 async function plusHere(row: GiftRow, rows: GiftRow[], t: Translate): Promise<GiftRow | string> {
   const more = { ...row, selectQty: add(row.selectQty, 1) }
   const comesBack = isGivenBack(row.presentFromSeq)
@@ -174,7 +177,7 @@ async function plusHere(row: GiftRow, rows: GiftRow[], t: Translate): Promise<Gi
   return more
 }
 
-/** One piece more of a gift; or why not. Where other shops deliver what this one lacks, all of it comes from them. */
+/** Adds one more piece of a gift, or returns why not. Where other shops deliver what this one lacks, all of it comes from them. */
 export async function plusSign(row: GiftRow, rows: GiftRow[], t: Translate): Promise<GiftRow | string> {
   if (row.selectQty >= row.qty) return t('notBeGreaterGiven', '不能大于可赠送数量')
   const [here, cloud] = await Promise.all([plusHere(row, rows, t), askCloud(row, t)])
@@ -189,7 +192,7 @@ export async function plusSign(row: GiftRow, rows: GiftRow[], t: Translate): Pro
   )
 }
 
-/** Writes the chosen gifts behind their line: one line for each, and for each batch. */
+/** Adds the chosen gifts after their line, with a line for each gift and batch. */
 export async function confirmModifyGift(main: CartLine, rows: GiftRow[]) {
   const chosen = rows.filter((row) => row.selectQty > 0)
   const goods = await Promise.all(
@@ -213,7 +216,7 @@ export async function confirmModifyGift(main: CartLine, rows: GiftRow[]) {
       return shares.map(({ qty, batchNo }): CartLine => ({ ...line, qty: qty * sign, batchNo }))
     })
     const at = kept.findIndex((line) => line.seq === main.seq) + 1
-    // Rows of a search that names other gifts leave those as they are.
+    // If the rows come from a search, gifts that it didn't find stay as they are.
     const others = lines.filter((line) => isGiftOf(line, main.seq) && !rows.some((row) => row.skuId === line.skuId))
     const numbered = gifts.reduce<CartLine[]>(
       (all, gift) => [...all, { ...gift, seq: nextSeq([...lines, ...all]) }],

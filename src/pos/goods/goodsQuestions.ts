@@ -47,7 +47,7 @@ export async function goodsFromList({ skuId, barcode, skuCode }: Listed) {
   return undefined
 }
 
-/** Whether a code may stand for goods: only an answer can say that it doesn't. The cashier waits for it. */
+/** Whether a code may stand for goods; true if there is no answer. The cashier is waiting for it. */
 export const mayBeGoods = (code: string) =>
   GetProductInfoByBarcodeSinge(code, { quiet: true, timeout: scanPatience }).then(Boolean, () => true)
 
@@ -76,8 +76,8 @@ export async function isSoldAtRegularPrice({ productId }: Goods) {
 }
 
 /**
- * Each unit counts: what waits on hold is gone for this sale. Services have no stock, and that of goods in batches is known by
- * these: of both only what the counter has declared sold out counts here.
+ * The stock that this sale can use, without pieces in orders on hold. Services have no stock, and goods in batches are
+ * counted by batch: for both, only what the counter has declared sold out counts here.
  */
 export async function stockOf(
   goods: Goods,
@@ -97,9 +97,9 @@ export async function stockOf(
   ])
   const [left] = soldOut.filter((row) => row.isSoldout)
   const onHold = held[0]?.invQty ?? 0
-  // Of what the counter has declared sold out nobody sells more, whatever the books allow.
+  // Goods that the counter has declared sold out can't be oversold, whatever the settings allow.
   if (left) return { isSoldOut: true, available: left.invQty - onHold }
-  // Goods that nobody counts are never short: a reminder with each piece would say nothing.
+  // Goods whose stock isn't counted are never short: a reminder with each piece would be pointless.
   if (!hasStock || (isShortAllowed && !rows.length)) return {}
   return { mayBeShort: isShortAllowed, available: availableOf(rows, skuId) - onHold, onHold }
 }

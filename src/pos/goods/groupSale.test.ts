@@ -88,7 +88,7 @@ test('agreed goods come in at their price, what is short is named, and only code
   ])
   expect(sale.currentSalesType).toBe(8)
 
-  // Of the rings only one has its code. The other may stay here, and come back, and nothing else changes the number.
+  // Only one of the rings has its code. The other may be taken off and added again, and nothing else changes the number.
   page.replies['SdGrouponReq/Gets'] = { status: 4 }
   expect(await groupFault(t)).toContain('个唯一码')
   const ring = page.find('改价 戒指').closest('.cart-line')!

@@ -21,7 +21,7 @@ export interface AgreedGoods extends Listed {
   payamount: number
 }
 
-/** So many goods are looked up side by side. */
+/** How many goods are looked up in parallel. */
 const atOnce = 8
 
 async function findAll(goods: AgreedGoods[], t: Translate) {
@@ -31,7 +31,7 @@ async function findAll(goods: AgreedGoods[], t: Translate) {
   return found
 }
 
-/** The price holds for each piece, also where fewer are taken. */
+/** The agreed price applies to each piece, even if the group takes fewer. */
 function enter(
   found: FoundGoods | NotForSale,
   { productProperty, qty, discount, payamount }: AgreedGoods,
@@ -52,8 +52,8 @@ function enter(
 }
 
 /**
- * Begins a sale in the name of a group, in place of what is in the cart. Goods that were agreed on come in at once;
- * it answers those that can't, each with the reason.
+ * Starts a sale in the name of a group, in place of what is in the cart. Goods that were agreed on are added at once. Returns
+ * those that can't be, each with the reason.
  */
 export async function sellToGroup(terms: GroupTerms, goods: AgreedGoods[], t: Translate): Promise<string[]> {
   clearSale()
@@ -76,7 +76,10 @@ export async function sellToGroup(terms: GroupTerms, goods: AgreedGoods[], t: Tr
   }
 }
 
-/** The office may have taken the application back since, and agreed goods come in without the codes of their pieces: both is said before money moves. */
+/**
+ * The office may have withdrawn the application since, and agreed goods are added without the codes of their pieces: both are
+ * checked before any payment.
+ */
 export async function groupFault(t: Translate) {
   const terms = groupTerms()
   if (!terms) return undefined
@@ -87,7 +90,7 @@ export async function groupFault(t: Translate) {
   return open && t('codesMissing', '{0} 还差 {1} 个唯一码', open.productName, missing(open))
 }
 
-/** A scanned piece of goods that are in the cart already: its code is noted, and nothing else joins them. */
+/** Records the code of a scanned piece whose goods are in the cart already. No other goods can be added. */
 export function noteAgreedPiece({ goods }: FoundGoods, t: Translate): { refusal: string } | { line: CartLine } {
   const code = goods.productUniqueCode
   const line = cart().find((other) => other.skuId === goods.skuId && other.sdPosOrderUniqueDto.length < other.qty)

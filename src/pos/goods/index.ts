@@ -1,6 +1,6 @@
 /**
- * How goods come into the cart, scanned or chosen, with their packages, gifts and add-ons.
- * Begin with `findGoods.ts`, which asks about a code, and `enterGoods.ts`, which adds what was found.
+ * How goods are added to the cart, scanned or chosen, with their packages, gifts and add-ons.
+ * Begin with `findGoods.ts`, which looks up a code, and `enterGoods.ts`, which adds what was found.
  */
 export { addGoods } from './addGoods'
 export { addOnsLeft, addOnsOf, buyAddOn, openAddOns } from './addOns'

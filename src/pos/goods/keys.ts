@@ -2,7 +2,7 @@ import type { GiftRow } from './gifts'
 
 declare module '@/platform/events' {
   interface AppEvents {
-    /** The codes of a gift's pieces have changed: its row, with all of them. */
+    /** Sent when the codes of a gift's pieces have changed, with the gift's row and all its codes. */
     inputUnique: [{ data: GiftRow }]
   }
 }

@@ -10,7 +10,7 @@ interface SizeRow {
   qty: number
 }
 
-/** "红（S/2，M/1）、蓝（空/1）": what else of a product is there, by colour. */
+/** "红（S/2，M/1）、蓝（空/1）": the other sizes in stock, by colour. */
 export function sizesText(rows: SizeRow[]) {
   const colours = new Map<string, string[]>()
   for (const { color, sizeName, qty } of rows) {
@@ -24,7 +24,10 @@ export function sizesText(rows: SizeRow[]) {
     .join('、')
 }
 
-/** With SD0127 a line says which other colours and sizes are in stock. It comes behind the line, and may fail. */
+/**
+ * With SD0127 a line shows which other colours and sizes are in stock. They are loaded after the line was added, and may be
+ * missing.
+ */
 export async function getQuerySkuByProductCodeForRetail({ productCode }: CartLine) {
   if (DigitalTypeParameters('SD0127') !== 1) return
   const { ouId, stockId } = till()

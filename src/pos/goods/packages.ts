@@ -36,7 +36,7 @@ export interface PackagePart extends ProductSku {
 export interface PackageGroup {
   id: number
   pgroupName?: string
-  /** So many products belong to the package; without it as many as one likes. */
+  /** How many products belong to the package; without it, any number. */
   limitQty?: number
   productLst: OfferedProduct[]
   selectProductLst: PackagePart[]
@@ -66,7 +66,7 @@ const counted = (group: PackageGroup, selectProductLst: PackagePart[]): PackageG
   })),
 })
 
-/** A choice more, or with the `seq` of an earlier one another colour and size for it. */
+/** Adds a choice, or with the `seq` of an earlier one replaces its colour and size. */
 export function handleSpecConfirm(
   groups: PackageGroup[],
   part: Omit<PackagePart, 'seq'>,
@@ -91,7 +91,7 @@ export const takeBack = (groups: PackageGroup[], seq: number) =>
     ),
   )
 
-/** The group that still misses a choice. */
+/** The group that still needs a choice. */
 export const openGroup = (groups: PackageGroup[]) =>
   groups.find(({ selectProductLst, limitQty }) => selectProductLst.length < (limitQty || 1))
 

@@ -16,17 +16,20 @@ export const beyondStock = (t: Translate) => t('PayAttentionSalesExceedingAvaila
 
 const isInBatches = ({ lotMgt, batchNo }: CartLine) =>
   lotMgt && !!batchNo && salesWith.batches.includes(sale.currentSalesType)
-/** The parts of a set are asked about only where the shop sells no more than it has. */
+/** The parts of a package are only checked if the shop can't sell more than it has. */
 const isSold = (line: CartLine) => line.qty > 0 && !line.sourceBillNo && (!line.packageId || !mayBeShort())
 const asking = { quiet: true, timeout: scanPatience }
 
-/** Its pieces may come from any batch. One with a code of its own lies in its own batch, and another size takes the place of one line. */
+/**
+ * Whether a line's pieces may come from any batch. A piece with its own code is in a certain batch, and another size replaces
+ * exactly one line.
+ */
 const hasAnyBatch = (line: CartLine) =>
   isSold(line) && isInBatches(line) && !line.takesOver && !line.sdPosOrderUniqueDto.length
 
-/** What the cart takes beyond a batch comes from the next ones, as with a scan for each piece. Answers whether they lack some of it. */
+/** Takes pieces that a batch lacks from the next ones, as if each piece were scanned. Returns whether any are still missing. */
 async function shareAnew({ skuId, productId, barCode, batchNo }: CartLine) {
-  // Pieces whose price nobody knows are taken off again, and that from the line to which they were added.
+  // Waits for the prices first, because pieces that get no price are removed again from the line to which they were added.
   await knowPrices()
   const batches = (await batchesOf({ skuId, productId, barCode }, false, asking)) ?? []
   if (!batches.length || isLocked()) return false
@@ -48,12 +51,12 @@ async function shareAnew({ skuId, productId, barCode, batchNo }: CartLine) {
 async function isBeyondStock(line: CartLine) {
   const { skuId, productId, productName, retailPrice, isServiceCategory, packageId } = line
   const goods = { skuId, productId, productName, retailPrice, isServiceCategory }
-  // The parts of a set keep their batches: what counts is how many the shop has.
+  // The parts of a package keep their batches, so only the shop's total stock is checked.
   const { available } = await stockOf(goods, asking, isInBatches(line) && !packageId)
   return available !== undefined && qtyInCart(cart(), (other) => other.skuId === skuId) > available
 }
 
-/** The last change of each line that nobody has looked at yet. */
+/** The latest change of each line that hasn't been checked yet. */
 const latest = new Map<string, object>()
 
 async function follow({ lineId }: CartLine, t: Translate) {
@@ -89,8 +92,9 @@ let sharing: Promise<unknown> | undefined
 export const batchesAreShared = () => sharing
 
 /**
- * Follows a line that has grown. What its batch lacks comes from the next ones; where the shop has no more, the cashier reads so.
- * The piece lies on the counter, and books may be wrong: so it stays. Without an answer nothing is said.
+ * Checks a line that has grown. Pieces that its batch lacks come from the next ones; where the shop has no more, the cashier
+ * gets a message. The line stays: the piece is on the counter, and the books may be wrong. Without an answer there is no
+ * message.
  */
 export function findStockFor(line: CartLine, t: Translate) {
   const followed = follow(line, t)

@@ -23,7 +23,7 @@ export function pointsRefusal({ integralExchtacticCash }: Member, t: Translate) 
   return pays(6) ? undefined : t('pointsAreNotAvailable1', '收款方式不存在积分类型，积分不可用')
 }
 
-/** Whether the member has anything that this sale could use: why not, or nothing. */
+/** Why this sale can't use any of the member's benefits, or nothing if it can. */
 export function benefitsRefusal(t: Translate) {
   const member = sale.memberDetail
   if (!member || salesWith.noBenefits.includes(sale.currentSalesType))
@@ -37,7 +37,10 @@ export function benefitsRefusal(t: Translate) {
 export const benefitsFault = (t: Translate) =>
   isLocked() ? t('orderStillOpen', '上一单的结果还没有确认，请先完成收款') : benefitsRefusal(t)
 
-/** Has points and coupons kept for the member, and then prices the cart with them. Until they are kept nothing changes. */
+/**
+ * Reserves points and coupons for the member, and then prices the cart with them. Nothing changes until they are
+ * reserved.
+ */
 export async function applyBenefits(
   selection: Selection,
   known: { coupons: Coupon[]; brandCoupons: Coupon[] },
@@ -52,15 +55,15 @@ export async function applyBenefits(
   }
   const before = sale.fanOrMembersExchangeCoupon?.couponCode
   writeBenefits(selection, respondCode, t)
-  // The sale begins anew with the goods that another coupon stands for.
+  // Another exchange coupon stands for other goods, so the cart is emptied.
   const { couponCode } = sale.fanOrMembersExchangeCoupon ?? {}
   if (couponCode && couponCode !== before) changeCart(() => [])
   calculation()
 }
 
 /**
- * Prices follow the benefits in use. What no longer holds beside regular prices is the member's again, and noted for
- * when they end. Goods that were had for a coupon are ordinary ones from then on.
+ * Updates prices to the benefits in use. Benefits that regular prices rule out go back to the member, and are
+ * remembered until those prices end. Goods given for a coupon become ordinary ones.
  */
 export function followRegularPrices() {
   if (!regularPriceRules().releases) return calculation()
@@ -70,7 +73,7 @@ export function followRegularPrices() {
   dropBenefits()
 }
 
-/** Goods that were had for a coupon are an ordinary sale without it. */
+/** Turns a sale of goods for a coupon into an ordinary one, once the coupon isn't used. */
 export function endExchange() {
   if (sale.currentSalesType === saleTypes.forCoupon && cart().length)
     Object.assign(sale, {
@@ -79,7 +82,7 @@ export function endExchange() {
     })
 }
 
-/** The customer keeps points and coupons for another day. */
+/** Takes points and coupons out of the sale: the customer keeps them. */
 export function dropBenefits() {
   releaseBenefits()
   endExchange()

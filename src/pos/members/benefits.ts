@@ -37,14 +37,14 @@ export interface Selection {
   rule: CashRule | null
 }
 
-/** A member's points, and the reservation that keeps all benefits for this sale. */
+/** The fields of the sale for a member's points, and for the reservation of all benefits. */
 const reservation = ['respondCode', 'heldBenefits', 'integralUse', 'cashRuleForMember'] as const
 
 const sameText = ({ coupons, points }: Selection) =>
   [points, ...coupons.map(({ couponCode }) => couponCode).sort()].join('|')
-/** A reservation was asked for, and nobody has answered. */
+/** A reservation was requested, but never answered. */
 const unanswered = '?'
-/** It was refused, and what was reserved before is free already: nothing is. */
+/** The reservation was refused, and the earlier one is already freed: nothing is reserved. */
 const refused = '-'
 
 /** The coupons and points that this sale uses now. */
@@ -56,7 +56,7 @@ export function used(): Selection {
 }
 export const isUsed = ({ coupons, points }: Selection) => coupons.length > 0 || points > 0
 
-/** An exchange coupon may belong to nobody: whoever brings it uses it, and it isn't reserved. */
+/** An exchange coupon may belong to no member: anyone can use it, and it isn't reserved. */
 const isNobodys = ({ couponTypeid, couponCode, platformCode, cardCode }: Coupon & Partial<FoundCoupon>) =>
   couponTypeid === couponKinds.exchange &&
   !platformCode &&
@@ -78,7 +78,7 @@ async function freeReserved({ cardCode }: Member) {
     })
   }
   if (!respondCode && heldBenefits === unanswered) {
-    // A reservation without an answer has no code. Whether there is one shows in the member's coupons.
+    // A reservation that was never answered has no code. The member's coupons show whether it exists.
     const now = await searchMember(cardCode, endOfToday())
     if (now?.coupons.some((coupon) => coupon.isOccupied)) await ReleaseCouponByMember(cardCode)
   }
@@ -86,8 +86,8 @@ async function freeReserved({ cardCode }: Member) {
 }
 
 /**
- * Has the member system keep points and coupons for this sale, so that nobody else can spend them. What was reserved before
- * is free first. A refusal is thrown in the system's own words.
+ * Reserves points and coupons in the member system for this sale, so that nobody else can spend them. Earlier
+ * reservations are freed first. A refusal is thrown in the system's own words.
  */
 export async function reserveBenefits(selection: Selection): Promise<string> {
   const member = sale.memberDetail!
@@ -110,7 +110,7 @@ export async function reserveBenefits(selection: Selection): Promise<string> {
     )
     if (!isSuccess) throw new ServerError(message || useTillTexts()('FailedUseCoupon', '使用积分优惠券失败'))
     Object.assign(sale, { respondCode, heldBenefits: sameText(selection) })
-    // Only this code frees the points again: it must be on the disk, should the device go out now.
+    // Only this code frees the points again: it must be on the disk in case the device shuts down now.
     keepSale()
     void onDisk()
     return respondCode
@@ -120,10 +120,13 @@ export async function reserveBenefits(selection: Selection): Promise<string> {
   }
 }
 
-/** Something else is reserved than what is used: the order would use up all of it. */
+/** Whether the reservation differs from what is used: the order would use up all that is reserved. */
 const isOutdated = () => !!sale.heldBenefits && (!!sale.respondCode || isToReserve(used())) && !isReserved(used())
 
-/** Whether all that the customer uses is still reserved, and nothing else: a long talk may have outlived the reservation. */
+/**
+ * Whether exactly what the customer uses is still reserved. The reservation may have expired during a long
+ * conversation.
+ */
 export async function isStillReserved() {
   const selection = used()
   if (isOutdated()) return false
@@ -142,7 +145,7 @@ export async function isStillReserved() {
   return !couponOccupys.some(({ isReleased }) => isReleased)
 }
 
-/** What is reserved goes free. Nobody waits for it. */
+/** Frees what is reserved, in the background. */
 function letReservedGo() {
   const { memberDetail, respondCode, heldBenefits } = sale
   if (memberDetail && (respondCode || heldBenefits === unanswered))
@@ -150,7 +153,10 @@ function letReservedGo() {
   Object.assign(sale, { respondCode: '', heldBenefits: '' })
 }
 
-/** Reserves what is used once more, before money is taken. Where nothing is used any more, a silent member system holds up nobody. */
+/**
+ * Renews the reservation before money is taken. If nothing is used any more, it is freed in the background, which
+ * delays nobody.
+ */
 export async function reserveAgain() {
   const selection = used()
   const isNeeded = isToReserve(selection)
@@ -158,12 +164,12 @@ export async function reserveAgain() {
   if (isNeeded || sale.memberDetail) writeBenefits(selection, isNeeded ? await reserveBenefits(selection) : '')
 }
 
-/** Points follow the prices until the end: with a coupon that comes in at payment fewer of them pay than were reserved. */
+/** Updates an outdated reservation: with a coupon entered at payment, fewer points pay than were reserved. */
 export async function reserveWhatIsUsed() {
   if (isOutdated()) await reserveAgain()
 }
 
-/** Notes what is used, with its reservation, where prices, payments and the order read it. */
+/** Writes the benefits in use and their reservation to where prices, payments and the order read them. */
 export function writeBenefits({ coupons, points, rule }: Selection, respondCode: string, t?: Translate) {
   const reserved = coupons.map((coupon): Coupon => ({ ...coupon, respondCode }))
   const last = (kind: number) => reserved.filter(({ couponTypeid }) => couponTypeid === kind).pop() ?? null
@@ -192,7 +198,7 @@ function endUse(fits: (kind: Kind) => unknown) {
 }
 export const releaseOutsideCoupons = () => endUse((kind) => kind.isOutside)
 
-/** Frees points and coupons for whoever wants them next. What was entered at payment stays. */
+/** Frees points and coupons for whichever sale uses them next. What was entered at payment stays. */
 export function releaseBenefits() {
   const { memberDetail, returnGoodsDatas } = sale
   // In a return the reservation is the sold order's, which has used it: there is nothing to free.
@@ -208,19 +214,22 @@ export function releaseBenefits() {
     }
 }
 
-/** Frees what may be reserved without an answer. No order has used it. */
+/** Frees a reservation that may exist although it was never answered. No order has used it. */
 export function releaseUnanswered() {
   const { memberDetail, heldBenefits } = sale
   if (memberDetail && heldBenefits === unanswered) letGo({ kind: 'benefits', number: memberDetail.cardCode })
 }
 
-/** Nothing that the customer uses stays: the next one has others. */
+/** Clears the benefits in use: the next customer has others. */
 export function releaseAll() {
   releaseBenefits()
   releaseOutsideCoupons()
 }
 
-/** Points follow the cart: no more than its rule allows, and than is due. Answers how many are left when some went. */
+/**
+ * Limits the points in use to what their rule allows and to what is due. Returns how many are left if some were
+ * removed.
+ */
 export function automaticMemberCouponIntegralUse(t: Translate) {
   const { points, rule } = used()
   if (!points || !rule) return undefined
@@ -247,10 +256,10 @@ function couponPayments(currency: Currency): Payment[] {
   })
 }
 
-/** What points and coupons pay, each up to what is due then. They go before all money. */
+/** What points and coupons pay, each up to what the ones before it have left. They are deducted before any money. */
 export function benefitPayments(): Payment[] {
   const { integralUse, returnGoodsDatas } = sale
-  // A sold order's benefits come with its payments.
+  // A sold order's benefits are among its payments.
   if (returnGoodsDatas || (!integralUse && !benefitsInUse((kind) => kind.paidAs).length)) return []
   const currency = state.organizationFunctionalCurrency
   const payments = [

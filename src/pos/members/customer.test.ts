@@ -99,7 +99,7 @@ test('the parcel of one member never goes to another, and the invoice calls the 
   await returnAssociateCardMember(anna)
   wishInvoice(invoice)
   deliverTo(home)
-  // Known once more: the member only has more points by now.
+  // The same member again, who only has more points by now.
   await returnAssociateCardMember({ ...anna, integral: 5 })
   expect(sale.sdPosCacheorderConsignees.consignee).toBe('王芳')
   await returnAssociateCardMember(berta)
@@ -120,7 +120,7 @@ test("a member's price that comes late is waited for, and is nobody else's", asy
   }
   await returnAssociateCardMember(anna)
   play({ 'AreaVipPriceProject/RedisAreaVipPrice': late })
-  // Looked up before the member was known.
+  // Looked up before the member joined.
   const found: FoundGoods = { goods: shirt, isPositivePrice: false }
   enterGoods(found, t)
   const known = memberPricesKnown()
@@ -208,7 +208,7 @@ test('an order comes back from hold whole, and its whole order can still be chea
       payamount: line.retailPrice * line.qty - 50,
     })),
   })
-  // Some services tell the joint gift as it was sent.
+  // Some services return the joint gift under the name that it was sent with.
   const { mcJointGiftActId: activityId, mcJointGiftActName: activityName, ...rest } = held
   let told: object
   play({
@@ -221,7 +221,7 @@ test('an order comes back from hold whole, and its whole order can still be chea
     expect([order().payamount, order().activityName, order().activityId]).toEqual(['540.00', '停车券', 70])
   }
   expect([invoiceWish(), sale.memberDetail?.cardCode]).toEqual([invoice, 'VIP1'])
-  // A price that somebody has agreed on is an offer of its own; goods at their usual one take part.
+  // Goods held at a special price don't take part in the promotion; goods at their usual price do.
   const [line] = held.detailList
   for (const [payamount, is] of [
     [540, 540],
@@ -264,7 +264,7 @@ test('an order that was held or sold with a brand’s coupon comes back with the
   })
   await OrderCollectionSaleType(held as never)
   expect(sale.fanOrMembersExchangeCoupon).toMatchObject({ couponCode: 'U2', couponTypeid: 3, platformCode: 'UA' })
-  // A sold order's coupon is asked for with the customer's card, wherever it came from.
+  // For a sold order, the coupon is requested with the customer's card, whatever its `couponSourceType`.
   const sold = { billCode: 'XS1', mbCardCode: 'VIP1', couponList: [{ ...coupon('U2'), couponSourceType: 2 }] }
   await memberOfSoldOrder(sold as never, (_key, text) => text)
   const key = { couponCode: 'U2', couponKeycode: 'K1', guid: 'G1' }
@@ -319,7 +319,7 @@ test('goods that were had for a coupon go for another one only where the cashier
   await enterExchange('C', t)
   await enterExchange('A', t)
   collectionData(newLine(shirt))
-  // The same one, also with points beside it, and a barcode that was typed there.
+  // Not replaced by the same coupon, by points beside it, or by a barcode that was typed there.
   await enterExchange('A', t)
   await applyBenefits({ coupons: [coupons[0]], points: 100, rule: null }, { coupons, brandCoupons: [] }, t)
   expect(await enterExchange('6901', t)).toContain('不是兑换券')
@@ -338,7 +338,7 @@ test('a coupon for goods that belongs to nobody still holds once whoever brought
   collectionData({ ...newLine(shirt), saleTypeID: saleTypes.forCoupon, typedPrice: 20 })
   await returnAssociateCardMember(anna)
   expect([exchangeCoupon()?.couponCode, cart()[0].payamount]).toEqual(['B', 20])
-  // The next member has brought something else.
+  // The coupon isn't passed on to another member.
   await returnAssociateCardMember(berta)
   expect(exchangeCoupon()).toBeNull()
 })
@@ -388,7 +388,7 @@ test("a fan's coupon that bars points isn't taken beside them", async () => {
   const fans = { couponCode: 'F1', couponTypeId: 1, denomination: 20, effectiveEnd: '2999-01-01' }
   play({
     'pos/SearchCollarCardByCode': answers(null, { data: [{ ...fans, integralDeductionDisabled: true }] }),
-    // A member without coupons comes without a list.
+    // For a member without coupons, the answer has no list.
     'pos/searchMember': answers({ ...anna, coupons: null }),
   })
   await returnAssociateCardMember((await searchMemberInfo('VIP1'))!)

@@ -15,19 +15,17 @@ interface LostReservation {
   kind: keyof typeof release
   /** The member's card, or the gift card's number. */
   number: string
-  /**
-   * The reservation's own code. One that was never answered has none: then all goes free that this shop has reserved there.
-   */
+  /** The reservation's own code. One that was never answered has none, so all that is reserved there is freed. */
   code?: string
-  /** When it was asked for, without an answer. */
+  /** When it was requested, if it was never answered. */
   at?: number
 }
 
 const release = {
   /**
-   * Points and coupons that were reserved together. Without a code all goes free that any shop has reserved for the member:
-   * so it is asked for once, and not again for as long as a late reservation may still arrive. The customer may be paying
-   * elsewhere by then.
+   * Points and coupons that were reserved together. Without a code, everything that any shop has reserved for the
+   * member is freed. So that is requested only once, and not again while a late reservation may still arrive: the
+   * customer may be paying elsewhere by then.
    */
   benefits: (number: string, code?: string) =>
     code ? releaseIntegralOccupyChange('two', number, code) : ReleaseCouponByMember(number),
@@ -36,7 +34,7 @@ const release = {
   account: (number: string, code = '') => ReleaseDeposit(number, code),
 }
 
-/** A refusal says that nothing is reserved. But a request without an answer may still arrive, and reserve after this. */
+/** A refusal means that nothing is reserved. But a reservation request without an answer may still arrive later. */
 async function free({ kind, number, code, at = 0 }: LostReservation) {
   const mayArrive = () => mayStillArrive(at)
   try {
@@ -52,7 +50,7 @@ const isInSale = (number: string) =>
   sale.memberDetail?.cardCode === number || checkout.payments.some(({ balanceNumber }) => balanceNumber === number)
 
 const reservations = untilAnswered<LostReservation>(
-  // Devices store them under this name: it stays.
+  // Don't rename it: devices have stored data under this name.
   'lostHolds:',
   free,
   ({ number, code }) => !!code || !(asked.has(number) || isInSale(number)),
@@ -60,15 +58,15 @@ const reservations = untilAnswered<LostReservation>(
 const isAt = (kind: LostReservation['kind'], number: string) => (reservation: LostReservation) =>
   reservation.kind === kind && reservation.number.toLowerCase() === number.toLowerCase()
 
-/** Frees what a sale needs no more. Nobody waits: without an answer the till tries again. */
+/** Frees a reservation that a sale no longer needs, in the background. Without an answer the till tries again. */
 export const letGo = (...unused: LostReservation[]) => reservations.add(...unused)
 
-/** Frees now what is lost at a card or an account, for whoever wants to use it. Answers what that was. */
+/** Frees the lost reservations of a card or an account now, because it is about to be used. Returns what they were. */
 export const freeLost = (kind: LostReservation['kind'], number: string) => reservations.settle(isAt(kind, number))
 
 /**
- * Asks for a reservation, which counts as lost until it is answered. That says nothing of an earlier one, which may still
- * arrive: it is freed when the sale has ended.
+ * Requests a reservation, which counts as lost until it is answered. The answer says nothing about an earlier one,
+ * which may still arrive: that is freed when the sale has ended.
  */
 export async function askToReserve<T>(kind: LostReservation['kind'], number: string, ask: () => Promise<T>) {
   const at = serverTime().getTime()
@@ -90,7 +88,7 @@ export async function askToReserve<T>(kind: LostReservation['kind'], number: str
   }
 }
 
-/** As devices kept them before they knew cards from accounts. */
+/** The format that devices stored before cards and accounts were told apart. */
 const earlier = stored<string[]>('lostHolds', { in: 'large', until: 'removed' })
 
 export function freeLostReservations() {

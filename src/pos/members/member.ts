@@ -16,12 +16,12 @@ import { AreaVipPrice, forMember, type MemberPrices } from '../cart/memberPrice'
 
 /** Whom the till serves now. */
 export const member = () => sale.memberDetail
-/** The card that was shown at the till. One that came with an order from hold is that order's alone. */
+/** The member, if the card was shown at the till. One who came with an order from hold belongs to that order only. */
 export const shownCard = () => (member()?.isOfHeldOrder ? null : member())
 
-/** Whether the member has proven who it is, as far as the chain wants that. Once is enough for a sale. */
+/** Whether the member is verified, or the chain doesn't require it. One verification is enough for a sale. */
 export const isProven = () => Number(state.organizationParameter?.Member004) === 3 || !!member()?.isVerified
-/** Notes that a member has proven who it is. While the proof was checked, another member may have come. */
+/** Marks a member as verified, unless another member has joined the sale during the check. */
 export function memberIsVerified(cardCode: string) {
   const now = member()
   if (now?.cardCode === cardCode) sale.memberDetail = { ...now, isVerified: true }
@@ -31,7 +31,10 @@ export function memberIsVerified(cardCode: string) {
 export const searchMemberInfo = (cardOrMobile: string) => searchMember(cardOrMobile, endOfToday())
 
 let joining = 0
-/** What goods that were looked up before their member came cost, and are offered: asked for as long as it isn't known. */
+/**
+ * The request for member prices and promotions of goods that were looked up before the member joined, kept until it
+ * succeeds.
+ */
 let following: { ask: () => Promise<void>; done: Promise<void> } | undefined
 
 /** Forgets a member whose prices are still on their way: they were for the last customer. */
@@ -53,7 +56,7 @@ function forgetCustomer(next: Member | null) {
 const priceCart = (of: Member, prices: MemberPrices) =>
   changeCart((lines) => commodityCalculation(followCoupons(lines).map((line) => forMember(line, of, prices))))
 
-/** Prices for all that is in the cart, with what comes in meanwhile; nothing where another member has come since. */
+/** Member prices for the whole cart, including goods added meanwhile; nothing if the member has changed since. */
 async function pricesOfCart(next: Member) {
   const turn = ++joining
   const prices: MemberPrices = { cardCode: next.cardCode, rows: new Map() }
@@ -66,27 +69,27 @@ async function pricesOfCart(next: Member) {
 }
 
 /**
- * A member joins the sale: the whole cart costs what a member pays, after one request. Without an answer nobody joins, and
- * nothing has changed. Whatever was reserved for the member before is free again.
+ * Adds a member to the sale, and prices the whole cart for the member with one request. Without an answer, nothing
+ * changes. What was reserved for the previous member is freed.
  */
 export async function returnAssociateCardMember(next: Member) {
   const prices = await pricesOfCart(next)
   if (!prices) return
-  // A coupon for goods that was taken without a card belongs to nobody: it holds beside any.
+  // An exchange coupon that was entered without a card belongs to no member, so it can be used with any.
   const isNobodys = !member() && sale.currentSalesType === saleTypes.forCoupon
   const brought = isNobodys ? sale.fanOrMembersExchangeCoupon : null
   if (member()?.cardCode !== next.cardCode) releaseAll()
   sale.fanOrMembersExchangeCoupon ??= brought
   forgetCustomer(next)
-  // Whoever was here before has all points again.
+  // A member who was in the sale before has all points available again.
   const availableIntegral = next.backupsAvailableIntegral ?? next.availableIntegral ?? next.integral
   sale.memberDetail = { ...next, availableIntegral, backupsAvailableIntegral: availableIntegral }
   priceCart(next, prices)
 }
 
 /**
- * The cart costs what its member pays, and then has the member's promotions. The member may have proven something meanwhile, or
- * chosen coupons: that stays.
+ * Prices the cart for its member, and then applies the member's promotions. The member may have been verified or have
+ * chosen coupons meanwhile: that stays.
  */
 async function priceAgain(now: Member, offerAgain: () => Promise<void>) {
   const prices = await pricesOfCart(now)
@@ -97,8 +100,8 @@ async function priceAgain(now: Member, offerAgain: () => Promise<void>) {
 }
 
 /**
- * A service has changed what a member has. The sale's own customer can use it at once; the cart stays as
- * it is. What is in use already was counted with the old points, and stays so: then only new coupons come in.
+ * Updates what a member has after a service has changed it, so that this sale can use it at once. The cart stays as it
+ * is. Benefits in use were counted with the old points, and stay so: then only new coupons are added.
  */
 export async function refreshMember(cardCode: string) {
   if (member()?.cardCode !== cardCode) return
@@ -114,7 +117,7 @@ export async function refreshMember(cardCode: string) {
   sale.memberDetail = { ...now, coupons, integral, availableIntegral, backupsAvailableIntegral: availableIntegral }
 }
 
-/** Whether another customer may join: an order that is out has its own, and so have groups and returned goods. */
+/** Whether another customer may join: an order under way has its own, and so have groups and returned goods. */
 export function mayTakeMember() {
   const type = sale.currentSalesType
   const isKnown = salesWith.knownCustomer.includes(type) || (type === saleTypes.goodsBack && !!sale.returnGoodsDatas)
@@ -122,8 +125,8 @@ export function mayTakeMember() {
 }
 
 /**
- * Brings a member who has just bought something for later into the sale, where it can be used at once; not into a group's, nor
- * into an empty one, which is the next customer's. Answers whether the member has joined.
+ * Adds a member who has just bought vouchers to the sale, where they can be used at once; not to a group's, nor to an
+ * empty one, which is the next customer's. Returns whether the member has joined.
  */
 export async function bringMember(cardCode: string) {
   const mayJoin = () => cart().length > 0 && !member() && mayTakeMember() && !groupTerms()
@@ -137,7 +140,7 @@ export async function bringMember(cardCode: string) {
   return member()?.cardCode === cardCode
 }
 
-/** The customer goes on as one that nobody knows. */
+/** Removes the member: the sale goes on with an unknown customer. */
 export function removeMembers() {
   nobodyJoins()
   releaseAll()

@@ -3,7 +3,7 @@ import { divide, multiply } from '@/common/posArithmetic'
 import type { Translate } from '@/api'
 import type { CashRule, Coupon } from '@/members'
 
-/** Half up, without what binary arithmetic leaves. */
+/** Rounds half up, without binary rounding errors. */
 const whole = (value: number) => Math.round(Number(value.toFixed(10)))
 
 /** How many points one order may take by a rule. */
@@ -17,7 +17,10 @@ export function subscriptionRatio(
   return { down: whole(points(limitDown)), up: whole(points(limitUp)) }
 }
 
-/** The fewest that pass here and at payment, which reckons in another way and doesn't round an amount (`pointsRangeFault`). */
+/**
+ * The fewest points that are valid both here and at payment, which calculates differently and doesn't round an amount
+ * (`pointsRangeFault`).
+ */
 function fewestPoints(rule: CashRule, payamount: number) {
   const { down } = subscriptionRatio(rule, payamount)
   const exact = multiply(rule.limitDown, divide(rule.integral || 0, rule.cashAmount))
@@ -78,7 +81,7 @@ export function pointsFault(
   return undefined
 }
 
-/** Points as the payment that they are. */
+/** Points as a payment. */
 export function integralLine(points: number, rule: CashRule, t: Translate) {
   const { payRate, amount } = computingIntegral(points, rule)
   const text = amount.toFixed(2)

@@ -1,6 +1,6 @@
 import { stored } from '@/platform'
 
-/** It lies apart from the sale, which isn't stored while it is empty: a new member may come before any goods. */
+/** Stored apart from the sale, which isn't stored while it is empty: a member may be registered before any goods. */
 const kept = stored<string>('saleName', { in: 'large', until: 'signOut' })
 
 /** Tells the sale at the till from the one before and the next one, also after a reload. */

@@ -15,8 +15,9 @@ export const verifications = {
 export type Verification = keyof typeof verifications
 
 /**
- * Checks what a member says. A sent code comes back from the member system and is compared here; it is forgotten with
- * its use, and one that was never sent fits nothing. Passwords and the codes of the member's app are the member system's to check.
+ * Verifies a member. The member system returns the code that it has sent, which is compared here. It is forgotten once
+ * used, and nothing matches a code that was never sent. Passwords and the codes of the member's app are checked by the
+ * member system.
  */
 export function useVerification(
   member: () => { mobile: string; cardCode: string; way: Verification },
@@ -73,7 +74,7 @@ export function useVerification(
       }
     }
     expected = code.value = ''
-    // The proof holds for the whole sale, also where the coupon that it was asked for is refused.
+    // The verification is valid for the whole sale, even if the coupon that required it is refused.
     memberIsVerified(cardCode)
     done()
   }

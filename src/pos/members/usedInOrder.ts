@@ -13,8 +13,8 @@ const couponRow = (coupon: Coupon) => ({
 })
 
 /**
- * Whether a coupon of a sold order goes on: it pays for goods once more, makes them cheaper, or gives them away. The others
- * are the customer's again.
+ * Whether a coupon of a sold order stays in use: it pays for goods once more, makes them cheaper, or gives them away.
+ * The others go back to the customer.
  */
 function servesAgain({ couponCode, couponTypeid, isNotAvailable }: Coupon) {
   const sold = cart().filter(({ qty }) => qty > 0)
@@ -29,7 +29,10 @@ function servesAgain({ couponCode, couponTypeid, isNotAvailable }: Coupon) {
   )
 }
 
-/** Fans' coupons and the mall's vouchers, which are in no member's list. A return has to find those on the order that have paid. */
+/**
+ * Fans' coupons and the mall's vouchers, which are in no member's list. Those that have paid must be on the order,
+ * because a return needs them.
+ */
 function outsideCoupons() {
   const payments = benefitPayments()
   const hasPaid = (code: string) => payments.some(({ balanceNumber, amount }) => balanceNumber === code && amount > 0)
@@ -38,7 +41,7 @@ function outsideCoupons() {
     .map(({ benefit }) => benefit as Coupon)
 }
 
-/** What an order says of its member, and of the benefits in use. */
+/** The fields of an order for its member and the benefits in use. */
 export function memberOfOrder() {
   const member = sale.memberDetail
   const { coupons: chosen, points, rule } = usedOfMember()

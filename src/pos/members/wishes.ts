@@ -7,7 +7,7 @@ import { splitCommodityBySku } from '../cart/totals'
 import { clearSale } from './nextCustomer'
 import { cart, till } from '../sale/sale'
 
-/** Goods that a member would have bought, had the shop had them. */
+/** Goods that a member wanted to buy, but the shop lacked. */
 export interface Wish {
   id: number
   mbCardCode: string
@@ -16,7 +16,7 @@ export interface Wish {
   createdTime: string
   skuId: number
   qty: number
-  /** 1 is to be remembered, 2 no longer. */
+  /** 1: still to be reminded of; 2: no longer. */
   intentionStatus: number
 }
 
@@ -39,7 +39,7 @@ type Goods = Pick<Wish, 'skuId' | 'qty'>
 const isIn = (list: Goods[]) => (one: Goods) =>
   list.some((other) => Number(other.skuId) === Number(one.skuId) && Number(other.qty) === Number(one.qty))
 
-/** What was sent for a member, and the wishes from before. */
+/** The goods sent for a member, and the ids of earlier wishes. */
 interface Registration {
   cardCode: string
   goods: Goods[]
@@ -79,7 +79,7 @@ export function useWishes(t: Translate) {
     )
   }
 
-  /** Notes goods for the member, each once. Answers whether it has; else the user knows why. */
+  /** Registers goods for the member, each once. Returns whether that worked; if not, the user has been told why. */
   async function wish(goods: Goods[], remark = '') {
     const earlier = await registration.settle()
     if (earlier === 'open') return false
@@ -90,7 +90,7 @@ export function useWishes(t: Translate) {
 
   return {
     wish,
-    /** Notes the goods of the cart, and ends the sale. */
+    /** Registers the cart's goods as wishes, and ends the sale. */
     async returnShortageRegistrationRemarks(remark: string) {
       const goods = splitCommodityBySku(cart()).map(({ skuId, qty }) => ({ skuId, qty }))
       if (!(await wish(goods, remark))) return false

@@ -16,7 +16,7 @@ const booking = new Set<string>()
 const notes = untilAnswered<Outcome>(
   'creditNotes:',
   orderCalls.UpdateRefundFailedOder,
-  // A sale that a restart ends once more has its credit still before it.
+  // A sale that will be ended again after a restart hasn't booked its credit yet.
   ({ billCode, outTradeNo }) =>
     outTradeNo !== undefined ||
     (!booking.has(billCode) && checkout.order?.sent.sdPosOrderInputDto.billCode !== billCode),
@@ -35,14 +35,14 @@ const creditOf = ({ sdPosOrderInputDto: { scPayList } }: SalesOrder) =>
 /** Whether credit pays for goods of this order. In an exchange it is the credit that has paid for the sold order. */
 const paysForGoods = (sent: SalesOrder) => creditOf(sent).some(({ amount }) => amount > 0)
 
-/** Orders whose credit may never have been taken: whoever returns their goods gets none back. */
+/** Orders whose credit may never have been deducted: the cashier is asked before a return refunds it. */
 const notTaken = stored<string[]>('creditNotTaken', { in: 'large', until: 'removed' })
 const noteTaken = (billCode: string, isTaken: boolean) =>
   notTaken.set([...(notTaken.get() ?? []).filter((other) => other !== billCode), ...(isTaken ? [] : [billCode])])
 
 /**
- * Notes that an order's credit is about to be booked. Of an app that is killed then nobody knows more. With a `refusal` the
- * sold order's credit was never taken: what an exchange keeps of it wasn't either.
+ * Notes that an order's credit is about to be booked: if the app is killed then, the result is unknown. With a
+ * `refusal`, credit that an exchange keeps from its sold order may never have been taken either.
  */
 export function noteCredit(sent: SalesOrder, refusal?: string) {
   const credit = creditOf(sent)
@@ -54,15 +54,16 @@ export function noteCredit(sent: SalesOrder, refusal?: string) {
 }
 
 /**
- * Why a return gives no credit back, for the office: the sale has never taken it. Nothing when it is to be booked. Only a
- * person knows whether the office has taken it since.
+ * Why this order's credit isn't booked, as a note for the office: it may have been booked before a restart, or the sold
+ * order's credit may never have been deducted. Only a person knows whether the office has deducted it since, so the
+ * cashier is asked before it is refunded. Undefined if the credit is to be booked.
  */
 export async function creditRefusal(sent: SalesOrder, t: Translate) {
   if (checkout.order?.wasForgotten && creditOf(sent).length) return unknownCredit
   const sold = soldOrder()
   const value = -sumOf(creditOf(sent))
   if (!sold || value < 0 || !(sold.isUnionPayFail || notTaken.get()?.includes(sold.billCode))) return undefined
-  // Nothing goes back yet: whoever returns the new goods is asked.
+  // No credit is paid back yet: the question is asked when the new goods are returned.
   if (!value) return paysForGoods(sent) ? `原订单 ${sold.billCode} 的购物金可能没有扣减，请核对` : undefined
   const wasTaken = await dialogs.confirm({
     title: t('creditWasNotTaken', '原订单的购物金可能没有扣减'),
@@ -74,8 +75,8 @@ export async function creditRefusal(sent: SalesOrder, t: Translate) {
 }
 
 /**
- * Books the credit that an order has taken, or gives back, unless there is a `refusal`. Nobody waits: what didn't go right
- * stands beside the sale.
+ * Books the credit that an order has taken, or gives back, unless there is a `refusal`. This runs in the background, and
+ * failures are shown beside the sale.
  */
 export async function settleShoppingGold(sent: SalesOrder, refusal?: string) {
   const credit = creditOf(sent)

@@ -2,7 +2,7 @@ import type { Translate } from '@/api'
 import { toast, withLoading } from '@/platform'
 import { counterFoodInfo, loadCounterFoodInfo } from '../stock/orderingCentre'
 
-/** How long (ms) a sale waits for what it could do without. */
+/** How long (ms) a sale waits for an answer that it could do without. */
 const patience = 3000
 
 /** Whether the customer is called by a code. A till that hasn't learnt it yet asks once more; without an answer the sale goes on. */
@@ -15,7 +15,7 @@ export async function wantsFoodCode(t: Translate) {
   return !!counterFoodInfo.value?.mealPickupRule
 }
 
-/** A pickup code is called out and typed on a screen of few keys. */
+/** Checks a pickup code, which is called out and typed on a screen with few keys. */
 export function foodCodeFault(text: string, t: Translate) {
   if (!text) return t('foodCodeMissing', 'POS销售须录入取餐码，请处理！')
   return /[^A-Za-z0-9]/.test(text) ? t('OnlyNumbersAndLetters', '只能输入数字和字母') : undefined

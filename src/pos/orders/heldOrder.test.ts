@@ -19,7 +19,7 @@ beforeEach(
 )
 const goods = (skuId: number, retailPrice: number, more: Partial<CartLine> = {}) =>
   ({ ...newLine({ productId: skuId, skuId, productName: `商品${skuId}`, retailPrice }), ...more }) as CartLine
-/** What a back end gives back: no field of ours, and nothing in place of empty texts. */
+/** An order as a back end returns it: without fields of our own, and with nothing in place of empty texts. */
 const answered = (lines: CartLine[]) =>
   splitCommodityBySku(lines).map(({ typedPrice: _typed, ...line }) =>
     Object.fromEntries(Object.entries(line).map(([name, value]) => [name, value === '' ? null : value])),
@@ -45,7 +45,7 @@ test('lines that a service spells otherwise are the same goods with the same pro
   const told = { ...rest, skuID: skuId, activityId: activiteId, activityTypeId: activiteTypeId, saleTypeId: saleTypeID }
   const [line] = cartLinesOf([told], null)
   expect(line).toMatchObject({ skuId: 1, ...promotion, isGifProduct: true })
-  // No field is sent on twice.
+  // No field is sent under two names.
   expect(Object.keys(line).filter((name) => name in told && !(name in rest))).toEqual([])
 })
 
@@ -79,7 +79,7 @@ test('the kitchen makes nothing twice, whether it began while the order was on h
     line(1, 3, { placedQty: 1 }),
     line(2, 2, { placedQty: 2 }),
     line(3, 1),
-    // One of three sold pieces comes back: the order goes back whole, and two of them are sold anew.
+    // One of three sold pieces is returned. The order can only be returned whole, so the other two are sold again.
     line(4, -3, { sourceBillNo: 'XS1' }),
     line(5, 2, { sourceBillNo: 'XS1' }),
     line(6, -1),
@@ -89,10 +89,10 @@ test('the kitchen makes nothing twice, whether it began while the order was on h
     { seq: 1, qty: 2 },
     { seq: 3, qty: 1 },
   ])
-  // The papers of a sold order may not number its rows.
+  // The print data of a sold order may have no line numbers.
   const unnumbered = lines.map(({ qty }) => ({ qty: String(qty) }))
   expect(stillToMake(unnumbered, madeBefore(lines))).toEqual([{ qty: 2 }, { qty: 1 }])
-  // Other goods stand in the place of what was made: they aren't.
+  // Other goods are now in the place of those that were made, and haven't been made.
   const [coffee, cake] = [1, 2].map((productId) => ({ productId, qty: 1 }))
   const made = madeBefore([line(1, 1, { ...coffee, qty: '1', placedQty: 1 }), line(2, 1, cake)])
   expect(stillToMake([coffee, cake], made)).toEqual([cake])

@@ -18,7 +18,7 @@ export interface HeldOrder {
   payamount: number | string
   qty: number
   mbName: string | null
-  /** The member's name, where the service tells it as it was sent. */
+  /** The member's name, if the service returns it under the name that it was sent with. */
   memberName?: string | null
   employeeID: number
   employeeName?: string | null
@@ -29,12 +29,12 @@ export interface HeldOrder {
   ticketNo?: string | null
   mcJointGiftActId?: number | null
   mcJointGiftActName?: string | null
-  /** The joint gift, where the service tells it as it was sent. */
+  /** The joint gift, if the service returns it under the name that it was sent with. */
   activityId?: number | null
   activityName?: string | null
   invoicedataModel?: InvoiceWish | null
   detailList?: object[] | null
-  /** Tills of other makes hold an order with its coupons. */
+  /** Set by tills of other makes, which hold orders with coupons. */
   sdPosCacheorderCouponDtos?: UsedCoupon[] | null
 }
 
@@ -55,7 +55,7 @@ const lineOf = (row: object) =>
 function atHeldPrice(line: CartLine, customer: Member | null): CartLine {
   const [now] = commodityCalculation([line])
   const isOwn = isPromoted(line) || line.saleTypeID === saleTypes.gift || line.discount === ownDiscount(line, customer)
-  // Goods at their own price still get promotions: many step aside to fetch the second piece of an offer.
+  // Goods at their usual price still get promotions: many customers only leave to fetch the second piece of an offer.
   if (isOwn && now.payamount === line.payamount) return line
   return { ...line, wantsNoActivity: !isPromoted(line), heldPrice: divide(line.payamount, line.qty) }
 }
@@ -63,7 +63,7 @@ function atHeldPrice(line: CartLine, customer: Member | null): CartLine {
 const sum = (lines: CartLine[], field: 'retailPrice' | 'payamount') =>
   lines.reduce((total, line) => add(total, line[field]), 0)
 
-/** Orders list what a package is made of: together it is one line again. */
+/** Merges the parts of a package, which orders list separately, into one line again. */
 function packageOf(parts: CartLine[]): CartLine {
   const [{ packageId, packageName, packageSeq, qty, employeeId, employeeName, saleTypeID }] = parts
   const retailPrice = sum(parts, 'retailPrice')

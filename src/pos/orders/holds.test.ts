@@ -399,7 +399,7 @@ test('what a colleague has added to an order on hold is neither overwritten nor 
   await OrderCollectionSaleType({ id: 8 } as never)
   collectionData(newLine({ productId: 3, skuId: 13, productName: '啤酒', retailPrice: 12 }))
   await expect(hold(false, t)).rejects.toThrow('网络连接异常')
-  // The own try has come through after all, and is no change; that of a colleague is one.
+  // This till's own attempt has succeeded after all, and is no change; that of a colleague is one.
   const beer = sent('SdPosCacheorder/Create')[0].sdPosOrderInputDto as object
   replies['SdPosCacheorder/Get'] = { id: 8, ...beer }
   expect(await heldOrderFault(t)).toBeUndefined()
@@ -410,7 +410,7 @@ test('what a colleague has added to an order on hold is neither overwritten nor 
   replies['SdPosCacheorder/Get'] = { id: 8, billCode: 'XS8', detailList: [{ ...fish, placedQty: 1 }] }
   expect(await heldOrderFault(t)).toContain('刚在别处改过')
   expect([sent('SdPosCacheorder/Create').length, cart().length]).toEqual([1, 2])
-  // Cash is given back over the counter. Nobody could clear the cart once a wallet has paid.
+  // Cash can be handed back. Once a wallet has paid, the cart can't be cleared any more.
   checkout.payments = [{ payTypeid: 0, amount: 89 }] as never
   expect(await heldOrderFault(t)).toContain('刚在别处改过')
   checkout.payments = [{ payTypeid: 3, amount: 89, out_trade_no: 'ZF1' }] as never
@@ -462,7 +462,7 @@ test('a changed wish is announced once: one more of that dish is a new one for t
     return held.detailList.map(({ productProperty }) => productProperty)
   }
   const printed = () => tickets('XS10').map(wishesOn)
-  // Until the kitchen has heard of the change, it is still one.
+  // The wish counts as changed until the kitchen has a ticket with it.
   expect(await holdAgain(false)).toEqual(['改,少糖', '改', '改,去冰'])
   expect(await holdAgain(true)).toEqual(['少糖', '', '去冰'])
   await vi.waitFor(() => expect(printed()).toEqual([['改,少糖', '改', '改,去冰']]))

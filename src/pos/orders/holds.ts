@@ -56,7 +56,7 @@ export async function fetchQuestCacheOrderCount() {
 }
 const countAgain = () => void fetchQuestCacheOrderCount().catch(() => {})
 
-/** Colleagues sell orders on hold too: while some wait, they are counted now and then. */
+/** Colleagues sell orders on hold too: as long as there are any, they are counted again at intervals. */
 export function followHeldOrders() {
   const timer = setInterval(
     () => POSCenter.numberPendingOrders && document.visibilityState === 'visible' && countAgain(),
@@ -65,7 +65,7 @@ export function followHeldOrders() {
   return () => clearInterval(timer)
 }
 
-/** The order in hand is sold: it waits for nobody any more. */
+/** Updates the number of orders on hold once the one in this sale is sold. */
 export const heldOrderIsSold = () => void (sale.sdPosCacheorder && POSCenter.numberPendingOrders--)
 
 export const heldOrders = async (billCode?: string) =>
@@ -82,17 +82,17 @@ const goodsOf = (lines: object[]) =>
     .map(({ skuId, qty, payamount }) => [skuId, qty, payamount].map(Number).join())
     .sort()
     .join(';')
-/** How many pieces the kitchen has on its tickets. A service that doesn't keep that has none. */
+/** How many pieces the kitchen has on its tickets; 0 if the service doesn't store that. */
 const placedIn = (lines: object[]) =>
   (lines as CartLine[]).reduce((sum, { placedQty }) => add(sum, Number(placedQty) || 0), 0)
-/** Whether these goods are on hold: an order that was there before is still there as it was. */
+/** Whether exactly these goods are on hold, and not an earlier version of the order. */
 async function isOnHold({ billCode, detailList }: SalesOrder['sdPosOrderInputDto']) {
   const found = await heldAs(billCode)
   const held = found && (await orderCalls.heldOrder(found.id))
   return !!held && goodsOf(held.detailList ?? []) === goodsOf(detailList)
 }
 
-/** Without an answer it may be on hold all the same. So it may after a refusal, if an earlier try got no answer. */
+/** The order may be on hold even without an answer, or after a refusal if an earlier try got no answer. */
 async function send(sent: SalesOrder, wasTried: boolean) {
   try {
     await orderCalls.hold(sent)
@@ -103,7 +103,7 @@ async function send(sent: SalesOrder, wasTried: boolean) {
   }
 }
 
-/** Why this sale can't be put aside, or nothing. Money that was taken must find its order first. */
+/** Why this sale can't be put on hold, or nothing. If money was taken, its order has to be made first. */
 export function holdRefusal(t: Translate) {
   if (mustBeFinished()) return t('orderStillOpen', '上一单的结果还没有确认，请先完成收款')
   if (!cart().length) return undefined
@@ -114,8 +114,8 @@ export function holdRefusal(t: Translate) {
 }
 
 /**
- * Puts the sale on hold, and is free for the next customer. With `placesOrder` the kitchen begins at once; answers whether that
- * had to wait, since this device can't print there.
+ * Puts the sale on hold, and frees the till for the next customer. With `placesOrder` the kitchen begins at once. Returns
+ * whether that had to wait, because this device can't print there.
  */
 export async function hold(placesOrder: boolean, t: Translate) {
   await needBillCode()
@@ -134,7 +134,7 @@ export async function hold(placesOrder: boolean, t: Translate) {
   }
 }
 
-/** A line that the kitchen has on its ticket, with its changed wish. The next ticket is about other pieces. */
+/** A line once the kitchen has its ticket: all pieces count as placed, and its wish no longer counts as changed. */
 const asPlaced = (line: CartLine): CartLine => ({
   ...line,
   placedQty: line.qty,
@@ -144,7 +144,7 @@ const asPlaced = (line: CartLine): CartLine => ({
 async function putAside(placesOrder: boolean) {
   const known = placesOrder ? await POSCounterPrintList.known().catch(() => undefined) : undefined
   const printers = known && reachesKitchens(known) ? known : undefined
-  // What is on hold keeps its price: it has to be that of these goods for this customer, and without coupons.
+  // An order on hold keeps its prices, so they have to be those for this customer, and without coupons.
   await memberPricesKnown()
   await knowPrices()
   const { sdPosOrderInputDto, combineList } = await salesOrder()
@@ -158,7 +158,7 @@ async function putAside(placesOrder: boolean) {
     detailList: printers ? detailList.map(asPlaced) : detailList,
   }
   const wasTried = sale.mayBeOnHold
-  // An app that is killed now finds by this number that the sale is on hold.
+  // If the app is killed now, it can find out by this number that the sale is on hold.
   sale.mayBeOnHold ||= !earlier
   if (earlier?.goods)
     sale.sdPosCacheorder = {
@@ -171,16 +171,16 @@ async function putAside(placesOrder: boolean) {
   await send({ sdPosOrderInputDto: dto, combineList }, wasTried)
   clearSale({ codeWasUsed: !earlier })
   countAgain()
-  // The order is on hold, whatever the printer says.
+  // The order is on hold, even if printing fails.
   if (printers) void printForKitchen({ ...dto, detailList }, printers).catch(showError)
   return placesOrder && !printers && kitchenMakesAny(detailList)
 }
 
-/** The employee who sold the order, if still selling in the shop, or with SD0116 in any; else the salesperson of now. */
+/** The employee who sold the order, if still selling in the shop, or with SD0116 in any; else the current salesperson. */
 async function getEmployeeInfo({ employeeID, employeeName }: HeldOrder) {
   if (!employeeID || employeeID === salesman()?.id) return salesman()
   const sellers = await employeesOf(8, till(), { anyShop: organisationNumber('SD0116') === 1 }).catch(() => undefined)
-  // Without an answer the order keeps its own.
+  // Without an answer the order keeps its salesperson.
   if (!sellers) return { id: employeeID, employeeCode: '', employeeName: employeeName ?? '' }
   return sellers.find(({ id }) => id === employeeID) ?? salesman()
 }
@@ -213,7 +213,7 @@ export async function OrderCollectionSaleType(asked: HeldOrder) {
     isOfHeldOrder: true,
     backupsAvailableIntegral: customer.availableIntegral ?? customer.integral,
   }
-  // Only beside its member a member's price isn't one that somebody has typed.
+  // Without its member, a member's price would look like a typed one.
   const lines = cartLinesOf(held.detailList ?? [], customer)
   const { remark, smallTicketNo, ticketNo } = held
   const activityId = held.mcJointGiftActId || held.activityId
@@ -235,7 +235,7 @@ export async function OrderCollectionSaleType(asked: HeldOrder) {
   changeCart(() => lines)
   sale.wholeOrderActivity =
     lines.flatMap((line) => [inFirst(line), inSecond(line)]).find((one) => one?.activityTypeId === 2) ?? null
-  // An offer that was made without a promotion has those that have begun since.
+  // Without promotions, the order gets those that have started since.
   if (lines.some(isPromoted)) trustPrices()
   chooseLast()
   keepSale()
@@ -248,8 +248,8 @@ export async function deleteHeldOrder(id: number) {
 }
 
 /**
- * Another counter may have sold the order in hand since, or changed it: that is said before money moves, and before this one takes
- * its place. Once a wallet has paid, nobody could fetch it anew.
+ * Checks whether another counter has sold or changed this order since, before any payment, and before this sale replaces it.
+ * Once a wallet has paid, the order couldn't be fetched again.
  */
 export async function heldOrderFault(t: Translate) {
   await findAmongHeld()
@@ -266,8 +266,8 @@ export async function heldOrderFault(t: Translate) {
 }
 
 /**
- * The app may have been killed while its sale was put aside, or have got no answer: a sale that is on hold too comes from
- * there, and ends it.
+ * Checks whether the sale is on hold too: the app may have been killed while putting it there, or have got no answer. If so,
+ * this sale ends that order.
  */
 export async function findAmongHeld() {
   const { billCode } = order()
@@ -279,7 +279,7 @@ export async function findAmongHeld() {
   keepSale()
 }
 
-/** After SD0018 days nobody comes back for an order. */
+/** Deletes orders on hold after SD0018 days: nobody comes back for them. */
 export async function DeletePendingPosCacheOrder() {
   const days = ReturnParameterValue('SD0018')
   const { ouId, shopId } = till()

@@ -1,5 +1,5 @@
 /**
- * Orders beside the one in hand: made, looked for, printed, or on hold until their customer comes back.
+ * Making, finding and printing orders, and keeping them on hold until their customer returns.
  * Begin with `submit.ts`, which makes an order, `lastSale.ts`, which prints its papers, and `holds.ts`.
  */
 export { default as OrderCard } from './OrderCard.vue'

@@ -58,7 +58,7 @@ test('a sale whose papers have no answer owes them over the next customer and a 
   await open({ 'SdPosOrder/GetOrderPrintValue': noConnection() })
   await sell()
   await shows('单据还没有打印')
-  // So soon the same code would be the same piece.
+  // So soon the same code would count as the same piece.
   await new Promise((resolve) => setTimeout(resolve, 320))
   await scan()
   await page.tap('补打')

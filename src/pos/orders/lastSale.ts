@@ -14,14 +14,14 @@ import type { SalesOrder } from './salesOrder'
 
 /** What the cashier still sees of the last customer. */
 export interface LastSale {
-  /** Missing where the order was made without telling it. */
+  /** Missing if the back end hasn't returned it. */
   id?: number
   billCode: string
   payamount: number | string
-  /** What goes back to the customer of a return, and the part of it that no wallet has confirmed. */
+  /** The money refunded to the customer of a return, and the part of it that no wallet has confirmed. */
   refund?: { amount: number; open: number }
   change: number
-  /** Money that somebody must look after: it may have come or gone. */
+  /** What the cashier still has to check or do about money, benefits or an invoice, as a message. */
   lookAfter?: string
   /** What went wrong after the order was made. It needs no answer before the next customer. */
   trouble?: string
@@ -37,7 +37,7 @@ interface SoldSale extends LastSale {
 }
 
 const ofTill = () => ofShop<SoldSale>('lastSales:')
-/** Where the open till keeps its sales. Their papers may be done only after somebody else has signed in. */
+/** Where the open till keeps its sales. Another user may have signed in before their papers are printed. */
 let kept: ReturnType<typeof ofTill> | undefined
 const sales = shallowRef<SoldSale[]>([])
 function keep(now: SoldSale[]) {
@@ -54,17 +54,17 @@ export const saleWithoutPapers = computed<LastSale | undefined>(() =>
   sales.value.find(({ isOver, trouble }) => isOver && trouble),
 )
 
-/** The next customer's first code is in. */
+/** Call it when the next customer's first code has come in. */
 export const endLastSale = () => lastSale.value && keep(sales.value.map((one) => ({ ...one, isOver: true })))
 
-/** Notes what a finished sale owes on paper. Call it before the sale is cleared, and `printOwed` behind it. */
+/** Notes what a finished sale owes on paper. Call it before the sale is cleared, and `printOwed` after that. */
 export const noteSold = (sale: LastSale, { detailList }: SalesOrder['sdPosOrderInputDto']) =>
   keep([
     ...sales.value.filter(({ billCode }) => billCode !== sale.billCode).map((one) => ({ ...one, isOver: true })),
     { ...sale, soldAt: serverTime().getTime(), counterId: till().counterId, owes: madeBefore(detailList) },
   ])
 
-/** Something that came up behind a sale, and doesn't end by itself. */
+/** Adds a problem that came up after a sale, and that somebody has to solve. */
 export function lookAfterSale(billCode: string, text: string) {
   const lookAfter = sales.value.find((one) => one.billCode === billCode)?.lookAfter
   change(billCode, { lookAfter: [lookAfter, text].filter(Boolean).join(' ') })
@@ -96,7 +96,7 @@ async function printNow({ id, billCode, owes }: SoldSale) {
   } catch (error) {
     const why = reasonOf(error) || useTillTexts()('receiptNotPrinted', '小票没有打印')
     const now = sales.value.find((one) => one.billCode === billCode)
-    // A new try won't mend it, and nothing else shows it any more.
+    // Trying again won't help, and nothing else shows the error any more.
     if (!now) return void toast(why)
     change(billCode, {
       trouble: now.owes ? useTillTexts()('papersAreOwed', '单据还没有打印，稍后自动再试：{0}', why) : why,
@@ -118,7 +118,10 @@ export function printOwed() {
   return Promise.all(owing.filter(isYoung).map(print))
 }
 
-/** Prints a sale's receipt once more. What it still owes comes out first, and the receipt with it where the till prints it by itself. */
+/**
+ * Prints a sale's receipt once more. Papers that it still owes are printed first, and the receipt with them if the till
+ * prints it automatically.
+ */
 export async function printAgain({ billCode }: LastSale) {
   const t = useTillTexts()
   const found = () => sales.value.find((one) => one.billCode === billCode)
@@ -144,7 +147,7 @@ export function followPapers() {
   keep(young.map((one) => ({ ...one, isOver: one.isOver || (one.counterId ?? own) !== own })))
   void printOwed()
   const timer = setInterval(() => void printOwed(), pause)
-  // Goods also come from hold, or back from a sold order.
+  // Watches the cart, because goods also come from hold or a return.
   const stop = watch(
     () => cart().length > 0,
     (isNext) => void (isNext && endLastSale()),

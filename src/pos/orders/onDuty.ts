@@ -31,7 +31,7 @@ export interface OrderRows {
   posTage: number
 }
 
-/** What the orders of a counter are asked for: every field goes out, names too. */
+/** The request for a counter's orders: every field is sent, names too. */
 export function searchData() {
   const { ouId, shopId, shopName, counterId, counterName } = till()
   return {

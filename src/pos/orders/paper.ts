@@ -22,7 +22,7 @@ export type MadeLine = Pick<CartLine, 'seq'> &
 
 const isOfSoldOrder = (sourceBillNo: unknown) => !!sourceBillNo && sourceBillNo !== '0'
 
-/** An order that was on hold has been placed then; what comes of a sold order, and stays or goes back, is made already. */
+/** What is made already: pieces that were placed while the order was on hold, and all lines of a sold order, kept or returned. */
 export const madeBefore = (
   lines: (Pick<CartLine, 'seq' | 'qty' | 'placedQty' | 'sourceBillNo'> & Partial<Pick<CartLine, 'productId'>>)[],
 ): MadeLine[] =>
@@ -43,8 +43,8 @@ interface PaperRow {
 }
 
 /**
- * What was made of a row. The papers of a sold order may not number its rows: one is known by its place then, where the same goods
- * stand there. What isn't known is rather made twice than never.
+ * Finds what was made of a row. The papers of a sold order may not number their rows: then the line at the same place counts,
+ * if it has the same goods. In doubt, something is made twice rather than never.
  */
 const madeOf = ({ seq, productId, qty }: PaperRow, at: number, made: MadeLine[]) =>
   made.find((line) =>
@@ -53,14 +53,14 @@ const madeOf = ({ seq, productId, qty }: PaperRow, at: number, made: MadeLine[])
       : line.at === at && String(line.productId) === String(productId) && Number(line.qty) === Number(qty),
   )
 
-/** The rows of an order that the kitchen still has to make. Drinks that come back are nothing to make. */
+/** The rows of an order that the kitchen still has to make, without returned ones. */
 export const stillToMake = <Row extends PaperRow>(rows: Row[], made: MadeLine[]) =>
   rows
     .map((row, at) => ({ ...row, qty: subtract(Number(row.qty), madeOf(row, at, made)?.madeQty ?? 0) }))
     .filter(({ qty }) => qty > 0)
 
 export function kitchenMakesAny(lines: CartLine[]) {
-  // Of a package it's the parts that were placed.
+  // The kitchen gets the parts of a package.
   const goods = splitCommodityBySku(lines)
   return stillToMake(goods, madeBefore(goods)).length > 0
 }
@@ -89,11 +89,11 @@ export async function printForKitchen(order: SalesOrder['sdPosOrderInputDto'], p
     saleTypeName: sale.currentSalesTypeName,
     detailList: order.detailList.map((line) => ({ ...line, specValueName: line.skuSpecValue })),
   } as unknown as OrderPrintValue
-  // Somebody has asked for it: also counters print that do nothing by themselves when a sale is settled.
+  // A user has asked for this, so it also prints at counters that print nothing automatically when a sale is settled.
   return PrintExecution(forKitchen(item, madeBefore(order.detailList), printers, false))
 }
 
-/** The count rises even if the paper gets stuck: whoever prints again shows on it. */
+/** The count rises even if the paper gets stuck, so that every reprint is recorded. */
 export const countPaper = (billCode: string) =>
   void call
     .put('retailPort', `SdPosOrder/UpdateOrderPrintCount?BillCode=${encodeURIComponent(billCode)}`, undefined, {
@@ -112,7 +112,7 @@ const receiptOf = (item: OrderPrintValue, printSettlement: boolean) => ({
   PrintingDataForReceipts: { item, printSettlement, SD0015: ReturnParameterValue('SD0015') },
 })
 
-/** Prints an order's receipt once more, and counts it. Throws in words for the cashier. */
+/** Prints an order's receipt once more, and counts it. Throws a message for the cashier. */
 export async function printOrder(id: number) {
   expectReceipt(false)
   const [item] = await Promise.all([GetOrderPrintValue(id), knowPrinter()])
@@ -123,7 +123,7 @@ export async function printOrder(id: number) {
 /** A till that has just begun may not know its receipt printer yet. */
 const knowPrinter = async () => void (state.getInfo ??= (await loadPrintConfigs())[0] ?? null)
 
-/** Orders that were sold where the kitchens' papers wait for somebody to ask, and the pieces that were made before. */
+/** Orders whose kitchen papers are printed only on request, with the pieces that were made before. */
 const unprinted: Record<CounterPaper, Map<number, MadeLine[]>> = {
   KitchenReceiptData: new Map(),
   orderingLabelData: new Map(),
@@ -131,7 +131,7 @@ const unprinted: Record<CounterPaper, Map<number, MadeLine[]>> = {
 
 /**
  * Prints all papers of a sale: the receipt, and what the kitchen hasn't made before. `handedOver` is called once the print
- * queue has all that can be printed; what can't is thrown in words for the cashier, and so is a missing answer.
+ * queue has all that can be printed. For the rest, or without an answer, it throws a message for the cashier.
  */
 export async function printPapers(id: number, made: MadeLine[], handedOver: () => void) {
   expectReceipt(true)
@@ -145,13 +145,13 @@ export async function printPapers(id: number, made: MadeLine[], handedOver: () =
 
 export type CounterPaper = 'KitchenReceiptData' | 'orderingLabelData'
 
-/** A line on a paper that was printed before: nobody makes it a second time. */
+/** Marks a line as printed again, so that the kitchen doesn't make it a second time. */
 export const asCopy = <Row extends { productProperty?: unknown }>(row: Row): Row => ({
   ...row,
   productProperty: ['补打', row.productProperty].filter(Boolean).join(),
 })
 
-/** Prints an order's kitchen tickets or labels, mostly once more. Answers how many papers that were. */
+/** Prints an order's kitchen tickets or labels, mostly once more. Returns how many papers that were. */
 export async function printAtCounter(id: number, paper: CounterPaper) {
   const [found, kitchenReceipts] = await Promise.all([GetOrderPrintValue(id), POSCounterPrintList.known()])
   const made = unprinted[paper].get(id)

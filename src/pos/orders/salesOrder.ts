@@ -51,7 +51,7 @@ interface Component {
   qty: number
 }
 
-/** The components of single goods, by their SKU, where these are made of others. */
+/** The components of single goods, by the goods' SKU, if they have any. */
 export async function componentsOf(goods: CartLine[]): Promise<Record<number, Component[] | null | undefined>> {
   const skuIds = [...new Set(goods.map((line) => line.skuId))]
   if (sale.currentSalesType === saleTypes.wholeGoods || !skuIds.length) return {}
@@ -85,8 +85,9 @@ async function combineRows(sold: CartLine[]) {
 }
 
 /**
- * A payment as its order has it. What a return needs goes out under both of its names: nobody knows which one a service keeps.
- * Of a returned order's payment no hold goes out, since it would be used up a second time.
+ * A payment in the form that orders have. What a return needs is sent under both of its names, because it isn't known
+ * which one a service keeps. A payment of a returned order is sent without `storedValueRespondCode`, because its
+ * reservation would be used up a second time.
  */
 export function asOrderLine(payment: Payment, index: number) {
   const { payTypeid: payTypeId, storedValueRespondCode, ...rest } = payment
@@ -116,7 +117,7 @@ const asOrderGoods = ({ lineId: _id, setAside: _promotions, ...line }: CartLine)
     ),
   }) as CartLine
 
-/** The whole order of this sale. What it says doesn't change any more: it may have to be sent again. */
+/** The whole order of this sale. Its content is fixed from then on, as it may have to be sent again. */
 export async function salesOrder(): Promise<SalesOrder> {
   const lines = cart()
   const { activityId, activityName } = order()
@@ -128,7 +129,7 @@ export async function salesOrder(): Promise<SalesOrder> {
   return {
     sdPosOrderInputDto: {
       ...order(),
-      // The joint gift, also by the names under which an order on hold comes back.
+      // The joint gift, also under the names with which an order on hold returns it.
       mcJointGiftActId: activityId,
       mcJointGiftActName: activityName,
       ...member.header,

@@ -12,7 +12,7 @@ import { salesOrder, type SalesOrder } from './salesOrder'
 
 /** A number that has no order yet. */
 let unused = ''
-/** The order with this sale's number: of a sale that was finished, a full disk may have kept the beginning. */
+/** The order with this sale's number, if there is one: the sale may be finished, though a full disk has kept only its beginning. */
 async function madeOrder() {
   const { billCode } = order()
   if (!billCode || billCode === unused) return undefined
@@ -22,10 +22,13 @@ async function madeOrder() {
   return order().billCode === billCode ? made : undefined
 }
 
-/** Whether the sale that the device has kept was finished all the same. Then another order under its number would count as made. */
+/** Whether an order with the stored sale's number was already made. If so, another order under this number would count as made, too. */
 export const isSold = async () => !!(await madeOrder())
 
-/** Goes on with an order that was made before a restart, where a full disk has kept nothing of it. Answers whether there is one. */
+/**
+ * Continues with an order that was made before a restart, but wasn't stored because the disk was full. Returns whether there
+ * is such an order.
+ */
 export async function takeUpForgotten() {
   const made = checkout.order ? undefined : await madeOrder().catch((): undefined => undefined)
   if (!made) return false
@@ -34,7 +37,10 @@ export async function takeUpForgotten() {
   return true
 }
 
-/** The sale's number, asked for before its order: the same order sent twice is one. A code that was never sent serves the next sale. */
+/**
+ * The sale's number, requested before the order is sent: so the same order sent twice counts once. A number that was never
+ * sent is used for the next sale.
+ */
 export async function needBillCode() {
   if (!order().billCode || (await isSold())) unused = sale.POSMainTableData.billCode = await orderCalls.billCode()
 }
@@ -48,8 +54,8 @@ export async function lookForOrder() {
 }
 
 /**
- * An order that got lost, as it goes out again. It is the same to its date: the goods left when it was paid, and whoever
- * counted since found them gone. On another day the money of that one is paid in already: then it is today's.
+ * A lost order as it is sent again. It keeps its date: the goods left the shop then, and later stock counts didn't find them.
+ * On another day, the takings of its date are already paid in: then it gets today's date.
  */
 export function sentAgain({ sdPosOrderInputDto: lost, ...sent }: SalesOrder): SalesOrder {
   const now = serverTime()
@@ -58,7 +64,7 @@ export function sentAgain({ sdPosOrderInputDto: lost, ...sent }: SalesOrder): Sa
 }
 
 /**
- * Makes the order. It is noted before it goes out; one without an answer is looked for, and never sent again by itself. A
+ * Makes the order. It is stored before it is sent; one without an answer is looked up, and never sent again automatically. A
  * refusal unlocks the sale and is thrown.
  */
 export async function confirmCheckout() {
@@ -77,8 +83,8 @@ export async function confirmCheckout() {
     logger.error(trace, (error as Error).message)
     checkout.order = { sent, stage: 'unanswered' }
     keepSale()
-    // The network may be back already. And one that is refused as a double is there: the first sending was late, or the
-    // browser has sent it once more when its connection broke.
+    // The network may be back already. And an order that is refused as a duplicate exists: the first request was late, or the
+    // browser has repeated it when its connection broke.
     const mayBeThere = await lookForOrder().then(
       () => checkout.order?.stage === 'created',
       () => !!again,

@@ -58,7 +58,7 @@ async function send(writeOff: WriteOff) {
 const writeOffs = untilAnswered<WriteOff>('writeOffs:', send)
 export const sendWriteOffs = writeOffs.sendAll
 
-/** Coupons that a return gives back are free: their order isn't reported any more. */
+/** Removes the reports of coupons that a return gives back: they can be used again. */
 export const forgetWriteOffs = (codes: string[]) =>
   writeOffs.change((all) =>
     all
@@ -67,8 +67,9 @@ export const forgetWriteOffs = (codes: string[]) =>
   )
 
 /**
- * Tells the member systems what an order has used, where its hold doesn't say so. Nobody waits for it, and nothing that
- * fails undoes the order: each call stands in the chain's log. Answers what the cashier must look after.
+ * Tells the member systems which benefits an order has used, unless their reservation does that. Runs in the background. A
+ * failure doesn't undo the order, but each call is in the chain's log. Returns a message if the cashier has to check
+ * something.
  */
 export function writeOffBenefits({ sdPosOrderInputDto: order }: SalesOrder) {
   const { billCode, billDate, mbCardCode, memberMobile, mbBrandCode, couponList, scPayList, extList } =
@@ -108,7 +109,7 @@ export function writeOffBenefits({ sdPosOrderInputDto: order }: SalesOrder) {
   // The order names a member's rule for points also where none have paid.
   if (!isBooked || !points || !isBookedAfterwards({ platformCode: extList.dischargePlatformCode })) return ''
   const warning = useTillTexts()('pointsMayBeOpen', '积分可能没有核销，请在会员系统中核对 {0}', billCode)
-  // Points that are reported twice might go twice: a sale that ended before a restart may have reported them.
+  // Points that are reported twice might be deducted twice: a sale that ended before a restart may have reported them.
   if (checkout.order?.wasForgotten) return warning
   // Nobody reserves them: another till may have taken them in the same moment.
   UpDateNLIntergral(mbBrandCode, points, billCode).catch(() => lookAfterSale(billCode, warning))

@@ -64,7 +64,7 @@ export function releaseBalances(only?: Payment) {
   keepSale()
 }
 
-/** Pays with a gift card: the amount is reserved on it until the order is made. A card for one use gives all it has. */
+/** Pays with a gift card: the amount is reserved on it until the order is made. A card for one use is charged fully. */
 export async function useGiftCard(method: PaymentMethod, card: GiftCard, amount: number) {
   const respondCode = await reserve(card.giftCardCode, 'card', async () => {
     const reserved = await CreateIntegralOccupy(cardOfMember(), card.giftCardCode, amount)
@@ -78,8 +78,8 @@ export async function useGiftCard(method: PaymentMethod, card: GiftCard, amount:
     isDisposable: isOneOff,
   } = card
   const due = toBePaidAmount()
-  // A card for one use pays no more than is due, and the rest of it is lost. What any other card gives too much is shown,
-  // and can be taken back: a wallet's payment may have come while the card was asked.
+  // A card for one use pays no more than is due, and the rest of it is lost. If another card pays too much, that is
+  // shown and can be taken back: a wallet's payment may have arrived meanwhile.
   const worth = isOneOff && due > 0 ? Math.min(amount, due) : amount
   take({
     ...paymentOf(method, currencies()[0], worth, amount),
@@ -98,8 +98,8 @@ export async function useGiftCard(method: PaymentMethod, card: GiftCard, amount:
 }
 
 /**
- * Pays from the member's account. What was reserved for this sale before counts no more, and is free before the next
- * reservation.
+ * Pays from the member's account. An earlier reservation for this sale no longer counts, and is freed before the next
+ * one.
  */
 export async function returnStored(method: PaymentMethod, amount: number, t: Translate) {
   const earlier = checkout.payments.find(isOf(paymentKinds.storedValue))
@@ -113,7 +113,7 @@ export async function returnStored(method: PaymentMethod, amount: number, t: Tra
   take({ ...paymentOf(method, currencies()[0], amount, amount), storedValueRespondCode: respondCode })
 }
 
-/** Whether the gift cards still reserve what they pay: why not, or nothing. */
+/** Checks that the gift cards still reserve what they pay. Returns why not, or nothing. */
 export async function giftCardFault(t: Translate): Promise<string | undefined> {
   const cards = checkout.payments.filter(isOf(paymentKinds.giftCard))
   if (!cards.length) return undefined
@@ -138,7 +138,7 @@ export async function giftCardFault(t: Translate): Promise<string | undefined> {
   return released ? t('GiftCardBeenReleased', '礼品卡:{0}已被释放', released) : undefined
 }
 
-/** A scanner may read more than a card's number: so much is cut off at both ends. */
+/** A scanner may read more than a card's number: this cuts characters off at both ends. */
 export function cutCardCode(code: string) {
   const [start, end] = [DigitalTypeParameters('SD0070'), DigitalTypeParameters('SD0071')]
   return start > 0 || end > 0 ? code.slice(start, code.length - end) : undefined
@@ -152,8 +152,8 @@ export function sellAtRegularPrice(card: GiftCard) {
 }
 
 /**
- * Only cards that pay keep the regular prices. Whoever takes a card back, or hasn't used it after all, calls this; with
- * money in the sale that can't be handed back, prices stay until that has gone back.
+ * Ends the regular prices once no card that needs them pays. Call it when a card is taken back, or wasn't used after
+ * all. While the sale has money that can't be handed back, prices stay until that is refunded.
  */
 export function followGiftCards() {
   const paying = sale.RegularGiftCard.filter(({ giftCardCode }) =>
@@ -168,7 +168,7 @@ export function followGiftCards() {
 export async function offerFreedBenefits(t: Translate) {
   const freed = sale.freedBenefits
   if (!freed || regularPriceRules().releases || isLocked()) return
-  // A fan's coupon that came in meanwhile may go without points only.
+  // A fan's coupon that was added meanwhile may not allow points beside it.
   const selection = benefitsInUse().some(({ benefit }) => benefit.integralDeductionDisabled)
     ? { ...freed, points: 0 }
     : freed
@@ -179,7 +179,8 @@ export async function offerFreedBenefits(t: Translate) {
     cancelText: t('withoutBenefits', '不使用'),
   })
   if (again) {
-    // Nobody finishes the payment meanwhile: the benefits would stay reserved, or come into the next sale.
+    // Blocks the screen: if the payment were finished meanwhile, the benefits would stay reserved, or end up in the
+    // next sale.
     await withLoading(t('holdingBenefits', '正在锁定优惠，请稍候'), async () => {
       await salesPromotionCalculation()
       writeBenefits(selection, await reserveBenefits(selection), t)

@@ -5,7 +5,7 @@ import type { Currency } from '../sale/payment'
 const up = (amount: number) => AMONTDECIMAL(amount, 2, 1)
 const nearest = (amount: number) => Number(AMONTDECIMAL(amount, 2))
 
-/** The amount due, in a currency: never a cent less than it is worth. */
+/** The amount due in a currency, rounded up, so that it is never worth less. */
 export function inCurrency(base: number, { fixExrateValue: rate = 1, exrateModeValue: mode = '*' }: Currency) {
   const amount = up(mode === '*' ? Math.abs(base) / rate : Math.abs(base) * rate)
   return base < 0 ? -amount : amount

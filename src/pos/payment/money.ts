@@ -25,10 +25,10 @@ export const foreignCurrency = ({ currencyId }: Pick<Payment, 'currencyId'>) =>
 /** The part of the sale that a payment settles: of cash, all but the change. */
 export const settledBy = ({ amount, changeBaseCurrency = 0 }: Payment) => subtract(amount, changeBaseCurrency)
 
-/** The payments that count. One that was asked to go back pays no more, whether or not the buyer has the money yet. */
+/** The payments that count. One with a requested refund no longer does, whether or not the buyer has the money yet. */
 const paying = () => checkout.payments.filter(({ goesBack }) => !goesBack)
 
-/** Money, and the points and coupons that go before it. */
+/** All payments: points and coupons first, then money. */
 export const allPayments = () => [...benefitPayments(), ...paying()]
 
 const sumOf = (payments: Payment[]) => payments.reduce((sum, payment) => add(sum, settledBy(payment)), 0)
@@ -39,7 +39,10 @@ export const collectedMoney = () => sumOf(paying())
 /** What the customer owes in all: for the goods, and for their delivery. */
 export const payable = () => add(Number(order().payamount), postage())
 
-/** What the customer has to pay in money: points and coupons have paid the rest. Those of a sold order may go back, and pay no more. */
+/**
+ * What the customer has to pay in money, after points and coupons. Those of a sold order are among the payments, and
+ * are subtracted, too.
+ */
 export const due = () =>
   checkout.payments
     .filter(({ ofReturn, payTypeid }) => ofReturn && [...paymentKinds.coupons, paymentKinds.points].includes(payTypeid))
@@ -73,7 +76,7 @@ function replace(method: PaymentMethod, ...payments: Payment[]) {
   checkout.payments = [...checkout.payments.filter((other) => !isEarlier(other)), ...payments]
 }
 
-/** Money goes back to the customer, and no more than is due. */
+/** Pays money back to the customer, but no more than is due. */
 function payBack(method: PaymentMethod, currency: Currency, amount: number) {
   const due = dueFor(method)
   const most = inCurrency(due, currency)
@@ -101,7 +104,7 @@ export function returnCollectionAmount(method: PaymentMethod, currency: Currency
   if (due < 0) return payBack(method, currency, amount)
   const erased = AutomaticErasureCashReceipts(due, currency)
   const remaining = subtract(due, erased)
-  // The other payments have left less than a coin.
+  // The other payments have left less than the smallest coin.
   if (erased && !remaining) return replace(method, writtenOff(method, currency, erased))
   const worth = inBase(amount, remaining, currency)
   const changeBaseCurrency = Math.max(0, subtract(worth, remaining))
@@ -113,7 +116,7 @@ export function returnCollectionAmount(method: PaymentMethod, currency: Currency
   replace(method, taken, ...(erased && worth >= remaining ? [writtenOff(method, currency, erased)] : []))
 }
 
-/** Takes money in another way: false when it is more than is due. 0 takes the earlier payment back. */
+/** Enters a payment by another method. Returns false if it is more than is due. 0 removes the earlier payment. */
 export function returnOtherPayAmount(method: PaymentMethod, currency: Currency, amount: number) {
   const due = dueFor(method)
   if (amount && due < 0) return (payBack(method, currency, amount), true)

@@ -13,7 +13,7 @@ interface Reply {
   inputOrOutDto?: { credit_balance?: number | string } | null
 }
 
-/** Sends a question to the platform that keeps the credit. What it refuses is thrown in its own words. */
+/** Sends a request to the platform that keeps the credit. A refusal is thrown in the platform's own words. */
 async function ask(method: string, body: object) {
   const reply = await call.post<Reply>('retailPort', `ZezuRovo/${method}`, body, { quiet: true, timeout: 20_000 })
   if (reply.errorCode !== 0)
@@ -35,7 +35,7 @@ export async function GetZezuRovoBlance(customerId: string) {
 export const ZezuRovoShoppingGold = (customer_id: string, value: number, remarks: string) =>
   ask('ZezuRovoShoppingGold', { customer_id, remarks, value })
 
-/** The customer's number at the platform that keeps shopping credit. Why there is none is thrown in words. */
+/** The customer's number at the platform that keeps shopping credit. Throws a message if there is none. */
 export function creditCustomer(t: Translate): string {
   const customer = member()
   if (!salesWith.shoppingCredit.includes(sale.currentSalesType))
@@ -49,7 +49,7 @@ export function creditCustomer(t: Translate): string {
 export const sumOf = (payments: { amount?: unknown }[]) =>
   payments.reduce((sum, { amount }) => add(sum, Number(amount) || 0), 0)
 
-/** Shopping credit can't be reserved: before the order it must still be there. */
+/** Shopping credit can't be reserved, so its balance is checked again before the order. */
 export async function creditFault(t: Translate) {
   const credit = checkout.payments.filter(
     ({ payTypeid, ofReturn }) => payTypeid === paymentKinds.shoppingCredit && !ofReturn,

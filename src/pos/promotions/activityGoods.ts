@@ -31,7 +31,7 @@ export interface ActivitySku extends ListedGoods {
   productProperty?: string
 }
 
-/** 1 what the promotion is for, 2 what may be had in exchange beside it. */
+/** 1: what the promotion is for; 2: what can be bought cheaper beside it. */
 export type GoodsKind = 1 | 2
 
 /** One page of a promotion's goods. */
@@ -69,7 +69,7 @@ export async function goodsOfActivity(
     items: page.items.map(({ extraAmount, ...goods }): ActivitySku => ({
       ...goods,
       pictureUrl: pictureUrl(goods.pictureUrl),
-      // Goods of a promotion are on sale already, and their service names the year 1.
+      // Goods of a promotion are on sale already, and its service returns the year 1 as their date.
       listingDate: '',
       // The price in exchange has two names. Where neither says one, the promotion's own answer does.
       ...(kind === 2 && { payamount: Number(goods.payamount) || Number(extraAmount) || undefined }),

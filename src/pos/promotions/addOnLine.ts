@@ -3,7 +3,7 @@ import type { CartLine } from '../sale/sale'
 import { firstSlot, type Activity } from '../cart/activity'
 import { saleTypes } from '../sale/sale'
 
-/** Goods in exchange cost what their promotion asks, which its next answer confirms. */
+/** Goods bought cheaper have the price that their promotion sets, which its next answer confirms. */
 export const addOnLine = (line: CartLine, { activity, price }: { activity: Activity; price?: number }): CartLine => {
   const payPrice = price ?? line.retailPrice
   const payamount = multiply(payPrice, line.qty)

@@ -18,7 +18,7 @@ const usedNow = (): UsedBenefits => ({
   dischargeIntegralAmount: Math.max(0, Number(sale.integralUse?.payNum) || 0),
 })
 
-/** Each says in words what is in the way, or nothing where all is well. */
+/** Each check returns a message for the cashier, or nothing if all is well. */
 type Fault = Promise<string | undefined>
 
 interface Barred {
@@ -57,7 +57,10 @@ export async function activityBenefitFault(t: Translate, { couponInfos, discharg
   return (points + coupons.join('')).slice(0, 200) || undefined
 }
 
-/** Why promotions don't allow coupons that are about to be used. Regular prices end them. */
+/**
+ * Why promotions don't allow coupons that are about to be used. Coupons for regular prices aren't checked, because these
+ * prices end promotions.
+ */
 export async function barsCoupon(
   name: BenefitKind,
   coupons: Parameters<typeof asPromotionsKnow>[1][],
@@ -71,7 +74,7 @@ export async function barsCoupon(
   return (await activityBenefitFault(t, use)) ?? jointGiftFault(use)
 }
 
-/** Goods at a price that only so many pieces have. */
+/** Checks goods whose price only applies to so many pieces. */
 export async function flashSaleFault(t: Translate): Fault {
   const { ouId, shopId } = till()
   const rows = new Map<string, { productType: 1 | 2; skuQty: number }>()
@@ -120,7 +123,7 @@ interface Unfit {
   matchRule1: boolean
 }
 
-/** Another size keeps the promotion of the one that comes back only where it may. */
+/** Checks whether another size may keep the promotion of the returned size. */
 export async function sameSizeFault(t: Translate): Fault {
   if (sale.currentSalesType !== saleTypes.newSize) return undefined
   const asked = cart()
@@ -151,7 +154,7 @@ export async function sameSizeFault(t: Translate): Fault {
   )
 }
 
-/** The joint gift that the order takes part in. */
+/** Checks the joint gift that the order takes part in. */
 export async function jointGiftFault({ couponInfos, dischargeIntegralAmount } = usedNow()): Fault {
   const { activityId, activityName } = order()
   if (!activityId || sale.returnGoodsDatas?.mcJointGiftActId) return undefined

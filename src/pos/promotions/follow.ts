@@ -14,13 +14,13 @@ function forgetOrder() {
   selectJointGift()
 }
 
-/** Some promotions hang on the coupons beside them. */
+/** The coupons in use, on which some promotions depend. */
 const codesInUse = () =>
   benefitsInUse()
     .map(({ benefit }) => benefit.couponCode)
     .join()
 
-/** Keeps the promotions right for as long as a till is open, whoever changes the cart. */
+/** Keeps the promotions up to date for as long as a till is open, whatever changes the cart. */
 export function followPromotions(onError: (error: unknown) => void) {
   const stops = [
     // Choices for an order end with its goods: the next one chooses anew.

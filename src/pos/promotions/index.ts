@@ -1,6 +1,6 @@
 /**
- * Which promotions the cart meets, and what they make of its prices.
- * Begin with `repricing.ts`, which asks for prices after each change of the cart.
+ * Which promotions apply to the cart, and how they change its prices.
+ * Begin with `repricing.ts`, which requests prices after each change of the cart.
  */
 export { default as ActivityList } from './ActivityList.vue'
 export { default as PromotionSheet } from './PromotionSheet.vue'

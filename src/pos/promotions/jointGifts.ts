@@ -14,11 +14,11 @@ export type JointGift = Omit<Activity, 'activityId' | 'activityTypeId'> & { id: 
 
 /** The joint gifts on offer now, for this shop and member. */
 export const jointGiftData = shallowRef<JointGift[]>([])
-/** There may be some: the question for them got no answer. */
+/** The request for joint gifts got no answer, so there may be some. */
 export const jointGiftsAreUnknown = ref(false)
 let latest = 0
 
-/** Asks for the joint gifts again. What fails is thrown, and leaves none. */
+/** Requests the joint gifts again. An error is thrown, and leaves no gifts. */
 export async function jointGiftOpen() {
   const own = ++latest
   const { ouId, shopId } = till()
@@ -46,7 +46,7 @@ export async function jointGiftOpen() {
   if (refused) throw refused as Error
 }
 
-/** The order takes part in an activity, or in none. */
+/** Sets the order's joint gift, or none. */
 export const selectJointGift = (gift?: JointGift) =>
   void Object.assign(order(), {
     activityId: gift?.id ?? null,

@@ -38,7 +38,7 @@ export async function inquiryActivity(line: CartLine) {
 /** The line's own promotion, beside that of the whole order. */
 export const lineActivity = (line: CartLine) => [inFirst(line)].find((one) => one && !isSame(one, wholeOrderActivity()))
 
-/** Sells a line with another promotion, or with none. One whose price was typed has its own again. */
+/** Sells a line with another promotion, or with none. This removes a typed price. */
 export const selectCurrentpromotionData = ({ lineId }: CartLine, activity?: Activity) =>
   changeCart((lines) =>
     lines.map((line) => {

@@ -22,8 +22,8 @@ const takesOffers = (line: CartLine) =>
 const isOpen = (line: CartLine) => takesOffers(line) && !lineActivity(line)
 
 /**
- * What is offered for goods, by their SKU: each is asked about once, and eight at a time. What comes in time counts, whatever
- * failed beside it; `fresh` is what the cashier couldn't choose before.
+ * The promotions offered for goods, by SKU. Each SKU is requested once, eight at a time. Answers that arrive in time count,
+ * even if others fail; `fresh` are those that the cashier couldn't choose before.
  */
 async function offersBySku(lines: CartLine[]) {
   const open = [...new Map(lines.map((line) => [line.skuId, line])).values()]
@@ -34,7 +34,7 @@ async function offersBySku(lines: CartLine[]) {
   async function ask(line: CartLine) {
     const before = offeredSoFar(line.skuId)
     const offers = await offersFor({ ...line, discount: line.backupsDiscount }, line.qty)
-    // Nobody hears of what comes late: the next card asks anew.
+    // Late answers are ignored: the next card requests them again.
     if (isOver) return noteOffered(line.skuId, before)
     const fresh = offers?.activities.filter((one) => !before.some((other) => isSame(one, other))) ?? []
     if (offers) found.set(line.skuId, { ...offers, fresh })
@@ -49,8 +49,8 @@ async function offersBySku(lines: CartLine[]) {
 }
 
 /**
- * The back end gives its best promotion only to goods that carry none. Where they carry that of the whole order alone, it makes
- * room for the answer, and then stands beside the best one.
+ * The back end gives its best promotion only to goods that have none. If goods only have that of the whole order, it is
+ * removed until the answer, and then added beside the best one.
  */
 async function takeBestAgain() {
   const hasOnlyWholeOrder = (line: CartLine) => isOpen(line) && !!inFirst(line)

@@ -20,11 +20,11 @@ export interface Offers {
   best?: Activity
 }
 
-/** Promotions come by themselves. What isn't known is on: print settings that were just saved don't say it. */
+/** Whether promotions are applied automatically; true if that isn't known, as print settings that were just saved don't include it. */
 const isAutoAct = () => state.getInfo?.isAutoAct ?? true
-/** Sales whose goods get no promotions by themselves, when they come in or later. */
+/** Sales whose goods get no automatic promotions, neither when they are added nor later. */
 const hasNoOffers = () => salesWith.noOffers.includes(sale.currentSalesType) || isByHand()
-/** 0 a piece goes with those of its SKU, 1 the cashier chooses, 2 none but for returns, 3 the best is taken. */
+/** 0: the same as other pieces of the SKU; 1: the cashier chooses; 2: none, except in returns; 3: the best one. */
 export const rule = () => DigitalTypeParameters('SD0058')
 export const takesBest = () => rule() === 3 && isAutoAct() && !hasNoOffers()
 

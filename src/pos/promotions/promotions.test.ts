@@ -123,7 +123,7 @@ test('who joins behind the goods has the promotions for members, but for goods w
   expect(cart().map(({ activiteId }) => activiteId)).toEqual([5, 0, 0, 0, 0])
   expect(vi.mocked(toast).mock.calls).toEqual([['2 件商品有活动可选']])
   expect(backEnd.sent('SalesPromotion/GetRedisAllActivite')).toHaveLength(3)
-  // Nobody waits for good where the marketing service is silent.
+  // The till doesn't wait forever when the marketing service gives no answer.
   play({ 'SalesPromotion/GetRedisAllActivite': () => new Promise(() => {}) })
   vi.useFakeTimers()
   const joined = offerAgain(t)
@@ -430,7 +430,7 @@ test('a part of a line that has a number of its own stays with the options and t
     takeIn(returned, all).map(({ qty, productProperty, employeeName }) => `${productProperty}${employeeName}${qty}`)
   const [hot, iced] = lines
   expect(piecesOf([part(hot, 1, 1), part(iced, 2, 2), part(iced, 7, 1)])).toEqual(['热热1', '冰冰2', '冰冰1'])
-  // Before the line that has the other pieces, and with parts of both.
+  // The same if the part with the new number comes first, and if both lines are split.
   expect(piecesOf([part(iced, 7, 1), part(iced, 2, 2), part(hot, 1, 1)])).toEqual(['热热1', '冰冰2', '冰冰1'])
   const [two, three] = [line(1, 2, '热'), line(2, 3, '冰')]
   const both = [part(two, 1, 1), part(three, 2, 1), part(three, 7, 2), part(two, 8, 1)]
@@ -463,7 +463,7 @@ test('the promotion of the whole order stands beside those of the lines or in th
     [0, 0],
     [0, 0],
   ])
-  // A typed price is an offer of its own, also once the order was on hold.
+  // A typed price excludes the whole order's promotion, also after the order was on hold.
   AmountCalculation(cart()[1], 15)
   addition(cart()[1], 1)
   selectWholeOrderActivity(whole)
@@ -511,7 +511,7 @@ test('whole-order promotions are asked for goods that are sold, and only the lat
 })
 
 test('whoever settles right after the last piece hears once of the promotion that it brings', async () => {
-  // An answer that names no type holds nobody up for good.
+  // A promotion without a type isn't reported as new again and again.
   const more = { ...activity(10, '满赠'), activityTypeId: undefined }
   play({
     'SalesPromotion/GetBestWholeAct': ({ body }: Sent) => ({
@@ -621,7 +621,7 @@ test('whoever has a grade keeps its discount on goods that miss their promotion'
   enterGoods(found, t)
   await salesPromotionCalculation()
   expect(cart()[0].payamount).toBe(90)
-  // So does whoever pays for goods that could have been cheaper beside others.
+  // The same applies to goods bought cheaper that are changed into normal ones.
   enterGoods({ ...found, goods: hat, offers: undefined }, t, { addOn: { activity: flash, price: 5 } })
   expect(cart()[1].payamount).toBe(5)
   transferToNormalSales(cart()[1])

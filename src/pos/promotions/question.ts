@@ -3,9 +3,9 @@ import type { Activity } from '../cart/activity'
 
 interface Question {
   activities: Activity[]
-  /** The one that a line has already; it may be taken off. */
+  /** The line's current promotion, which can be removed. */
   current?: Activity
-  /** The line has a price that somebody has typed: "none" gives it back its own. */
+  /** The line has a typed price. "none" restores its usual price. */
   isTyped?: boolean
   answer: (choice?: Activity | 'none') => void
 }
@@ -24,10 +24,10 @@ function ask(question: Omit<Question, 'answer'>) {
   })
 }
 
-/** Has the cashier choose the promotion of goods on their way into the cart. Nothing when the goods are given up. */
+/** Asks the cashier to choose the promotion of goods that are being added. Returns nothing if the cashier cancels. */
 export const choosePromotion = (activities: Activity[]) => ask({ activities }) as Promise<Activity | undefined>
 
-/** Has the cashier choose the promotion of a line: "none" takes it off, nothing leaves it as it is. */
+/** Asks the cashier to choose the promotion of a line: "none" removes it, nothing leaves it as it is. */
 export const changePromotion = (
   activities: Activity[],
   { current = {} as Activity, isTyped }: Pick<Question, 'current' | 'isTyped'>,

@@ -14,13 +14,13 @@ import { askedLines, promotionLine } from './request'
 import { soldActivitiesFor } from './soldActivities'
 import { staysPlain, takeIn } from './takeIn'
 
-/** How the prices of promotions stand: screens say so, and nobody pays before they are known. */
+/** The state of the promotion prices: screens show it, and payment waits until they are known. */
 export const promotionPrices = reactive({ asking: false, failed: false })
 
-/** What was sold before keeps its price, whatever is taken in exchange. */
+/** Goods of a sold order keep their price, whatever is taken in exchange. */
 const isAsked = (line: CartLine) => !line.packageId && !line.sourceBillNo && !staysPlain(line)
 
-/** Whether the prices of this cart hang on promotions at all. Lines of another size cost what the first one did. */
+/** Whether the prices of this cart depend on promotions at all. Lines of another size cost what the first one did. */
 function needsPrices(lines: CartLine[]) {
   if ([saleTypes.group, saleTypes.newSize].includes(sale.currentSalesType) || !lines.some(isAsked)) return false
   return (
@@ -45,10 +45,10 @@ const partOf = perLine((line) =>
     line.matchRule1,
   ].join(),
 )
-/** Whether the line's promotion is reckoned anew with every coupon. */
+/** Whether the line's promotion is recalculated with every coupon. */
 const hangsOnCoupons = ({ actFirstCouponEnabled }: CartLine) => !!actFirstCouponEnabled
 
-/** All that the prices hang on. */
+/** Everything that the prices depend on. */
 const questionOf = (lines: CartLine[]) =>
   [
     sale.memberDetail?.id,
@@ -61,11 +61,11 @@ const questionOf = (lines: CartLine[]) =>
 
 /** The cart whose prices are known. */
 let known = ''
-/** The cart has come with its prices: they hold until it changes. */
+/** Treats the cart's prices as known until it changes, because it was loaded with them. */
 export const trustPrices = () => void (known = questionOf(cart()))
 let underWay: { question: string; stop: AbortController; done: Promise<void> } | undefined
 
-/** A long cart is a long question (ms): first the change is drawn, and whoever taps on is asked for once. */
+/** The delay before a request (ms). Requests for a long cart are large: the change is drawn first, and quick taps share one. */
 const pause = { first: 20, burst: 150 }
 
 async function ask(question: string, stop: AbortController, isBurst: boolean) {
@@ -78,7 +78,7 @@ async function ask(question: string, stop: AbortController, isBurst: boolean) {
     { autoSelectOptimalAct: takesBest() ? 3 : 0, spDellist, ...soldActivitiesFor(cart()) },
     { signal: stop.signal, timeout: 20_000 },
   )
-  // The answer to an earlier cart says nothing about this one, which has its own question.
+  // An answer for an earlier cart doesn't apply to this one, which has its own request.
   if (stop.signal.aborted || isLocked() || questionOf(cart()) !== question) return
   unpriced.length = 0
   if (returned.length) changeCart((now) => takeIn(returned, now))
@@ -86,8 +86,8 @@ async function ask(question: string, stop: AbortController, isBurst: boolean) {
 }
 
 /**
- * Asks for the prices of the cart as it is, once for each change. Only the answer to the latest question counts; the
- * ones before it are given up. Where there is none, quantities go back to what was priced, and the reason is thrown.
+ * Requests prices for the current cart, once for each change. Only the latest request counts; earlier ones are dropped. If it
+ * gets no answer, quantities go back to what was priced, and the reason is thrown.
  */
 export async function salesPromotionCalculation(): Promise<void> {
   const lines = cart()
@@ -113,7 +113,7 @@ export async function salesPromotionCalculation(): Promise<void> {
     promotionPrices.failed = true
     const typed = cart()
     dropUnpriced()
-    // These pieces lie on the counter all the same, and the cashier may look elsewhere by now.
+    // The cashier still has these pieces on the counter, and may be looking elsewhere by now.
     const isKept = (line: CartLine) => cart().some(({ lineId, qty }) => lineId === line.lineId && qty === line.qty)
     const names = new Set(typed.filter((line) => !isKept(line)).map(({ productName }) => productName))
     if (names.size)
@@ -127,12 +127,12 @@ export async function salesPromotionCalculation(): Promise<void> {
   }
 }
 
-/** Waits for the prices of the cart as it is in the end: a piece that comes in meanwhile begins a new question. */
+/** Waits for the prices of the final cart: a piece that is added meanwhile starts a new request. */
 export async function knowPrices(): Promise<void> {
   try {
     await salesPromotionCalculation()
   } catch (error) {
-    // The earlier question was given up.
+    // The request was dropped, because it was outdated.
     if ((error as Error).name !== 'AbortError') throw error
   }
   if (underWay) await knowPrices()

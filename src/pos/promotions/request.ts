@@ -22,7 +22,7 @@ const asHeld = (price: number) => ({
   backupsDiscount: 1,
 })
 
-/** A line as a promotion is reckoned on it. Pictures, other sizes and the codes of single pieces are nobody's business there. */
+/** A line with what promotions are calculated from. Pictures, other sizes and the codes of single pieces aren't needed there. */
 export const promotionLine = perLine(
   ({
     lineId: _id,
@@ -45,7 +45,7 @@ export const promotionLine = perLine(
   }),
 )
 
-/** Makes the lines of a question a few at a time: those of a long cart that was restored would else hold up the screen. */
+/** Builds the lines of a request a few at a time: all lines of a long restored cart at once would block the screen. */
 export async function askedLines<T extends object>(lines: CartLine[], asked: (line: CartLine) => T): Promise<T[]> {
   let end = performance.now() + 8
   for (const line of lines) {
@@ -68,7 +68,7 @@ interface Question {
   activityDateTime?: string
 }
 
-/** What every question about promotions says: who sells where, to whom, and when. */
+/** What every promotion request contains: who sells where, to whom, and when. */
 export function promotionRequest({ activityInfos = [], ...question }: Question) {
   const { ouId, shopId, opAreaId } = till()
   return {

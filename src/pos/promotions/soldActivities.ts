@@ -16,8 +16,8 @@ function activitiesOf(lines: CartLine[]) {
 }
 
 /**
- * The promotions of a returned order that may hold for new goods, as SD0033 says: of the same product, all, or all as of
- * that day.
+ * The promotions of a returned order that may apply to new goods. SD0033 is 1: of the same product; 2 or 3: all; 4: all, as
+ * of the returned order's date.
  */
 export function ReturnExchangeRules(lines: CartLine[], { productId }: { productId: number }) {
   const rule = DigitalTypeParameters('SD0033')

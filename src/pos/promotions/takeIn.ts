@@ -6,7 +6,7 @@ import { commodityCalculation, lineMoney, takesDiscount } from '../cart/price'
 import { isPromoted, type CartLine } from '../sale/sale'
 import { takesBest } from './offers'
 
-/** A line as the back end gives it back. */
+/** A line as the back end returns it. */
 export type Returned = CartLine & { saleTypeId?: number; prevailingPrice?: number; membershipPrice?: number }
 
 /** Whether a line meets the promotion that it carries, in one of its two places. */
@@ -22,14 +22,14 @@ const theirs = new Set([
   ...['seq', 'qty', 'payamount', 'discount', 'performanceFactor', 'performanceAmount', 'companyPrefAmount'],
   ...['activiteId', 'activiteTypeId', 'activityCode', 'activityName', 'matchRule'],
   ...['activiteId1', 'activiteTypeId1', 'activityCode1', 'activityName1', 'matchRule1'],
-  // The till doesn't read these of a promotion: they go with the order.
+  // The till doesn't read these fields of a promotion, but sends them with the order.
   ...['actDescription', 'preBenchmarkPriceId', 'actDescription1', 'preBenchmarkPriceId1', 'generalExchActList'],
   ...['swapProductQty', 'seckillEnabled', 'isDiscountCoupon', 'actFirstCouponEnabled', 'doubleDiscountModeId'],
 ])
 
 const fourDigits = (amount: number) => Number(AMONTDECIMAL(amount, 4))
 
-/** A returned line with its amounts rounded as this till rounds. */
+/** A line of an answer, with its amounts rounded as this till rounds. */
 function pricedLine(
   { prevailingPrice, membershipPrice, saleTypeId, ...returned }: Returned,
   known: CartLine,
@@ -109,10 +109,10 @@ function asParts(parts: CartLine[], { sdPosOrderUniqueDto }: CartLine, taken: Se
 }
 
 /**
- * The cart with the prices that its promotions give. A typed price stays. A promotion may hold for a part of a line's pieces: then it comes
- * back as several, which stand together. Packages and what comes back from a sold order stay, and so does all that the
- * answer has lost. That a line of which the kitchen has made some pieces comes back whole is assumed: each part would bring the
- * same `placedQty`, and the other pieces would be on no ticket.
+ * The cart with its promotion prices. A typed price stays. If a promotion applies to only some of a line's pieces, the
+ * answer has several lines for it, which stay together. Packages, lines from a sold order and lines whose pieces are
+ * missing in the answer stay as they are. This assumes that a line isn't split if the kitchen has made some of its
+ * pieces: each part would have the same `placedQty`, and the other pieces would be on no ticket.
  */
 export function takeIn(returned: Returned[], lines: CartLine[]): CartLine[] {
   const priced = lines.filter(
@@ -124,8 +124,7 @@ export function takeIn(returned: Returned[], lines: CartLine[]): CartLine[] {
   const give = (line: CartLine | undefined, row: Returned) =>
     void (line && parts.set(line, [...(parts.get(line) ?? []), row]))
   for (const row of returned) give(bySeq.get(row.seq), row)
-  // A part may have a number of its own. It comes from the line that lacks its pieces: another line of the same goods may be hot
-  // and not iced.
+  // A part may have a new number. It belongs to the line that lacks its pieces: another line of the same goods may be hot and not iced.
   const lacking = (line: CartLine) => (parts.get(line) ?? []).reduce((left, { qty }) => subtract(left, qty), line.qty)
   for (const row of returned.filter(({ seq }) => !taken.has(seq))) {
     const alike = priced.filter(({ skuId }) => skuId === row.skuId)

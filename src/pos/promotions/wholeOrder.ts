@@ -22,7 +22,7 @@ export const wholeOrderIsMet = (line: CartLine) =>
   (!!line.matchRule1 && isSame(inSecond(line), wholeOrderActivity()))
 
 function without(line: CartLine, activity: Activity): CartLine {
-  // What was bought cheaper by it keeps its price, and the cart says when nothing allows that any more.
+  // Goods that this promotion made cheaper keep their price, and the cart shows when nothing allows that any more.
   if (line.saleTypeID === saleTypes.gift || line.sourceBillNo) return line
   // The next answer gives a line the price of its own promotion only where it meets that.
   if (isSame(inSecond(line), activity)) return atOwnPrice({ ...line, ...secondSlot() })
@@ -56,7 +56,7 @@ export function forgetWholeOrder() {
 const askedLine = perLine((line) => ({ ...promotionLine(line), filterJson: '' }))
 
 let latest = 0
-/** How the question for the promotions of the whole order stands: without an answer there may be some. */
+/** The state of the request for promotions of the whole order: without an answer there may be some. */
 export const wholeOrderQuestion = ref<'answered' | 'open' | 'unanswered'>('answered')
 
 async function ask(lines: CartLine[]) {
@@ -100,8 +100,8 @@ const askOnce = () =>
   question && subject().every((part, at) => part === question!.about[at]) ? question.answer : GetBestWholeAct(cart())
 
 /**
- * Whoever settles right after the last piece hasn't seen yet what it brings. Answers whether there is now something to choose
- * that there wasn't before. Nobody waits for long: the sale is worth more than its promotion.
+ * A cashier who settles right after the last piece hasn't seen the promotions that it adds. Returns whether there are new
+ * ones to choose from. The wait is short: the sale is worth more than its promotion.
  */
 export async function bringsOffers() {
   const before = new Set(offered)
@@ -110,7 +110,7 @@ export async function bringsOffers() {
   return isNew && !wholeOrderActivity() && cart().some(takesPart)
 }
 
-/** Asks a quiet second after the last change, for as long as a till is open. */
+/** Asks one second after the last change, for as long as a till is open. */
 export function followWholeOrder() {
   let timer: ReturnType<typeof setTimeout> | undefined
   const stop = watch(
@@ -129,7 +129,7 @@ export function followWholeOrder() {
   }
 }
 
-/** Whether the whole order's promotion takes the place of the lines' own: also one that is chosen already. */
+/** Sets whether the whole order's promotion replaces the lines' own, also if it is chosen already. */
 export function replaceActivities(isReplacing: boolean) {
   sale.activityReplace = isReplacing
   const chosen = wholeOrderActivity()

@@ -22,10 +22,10 @@ import { sourceCollectionMethod, type Split } from './sourcePayments'
 import { askSoldOrder, type SoldOrder } from './soldOrder'
 
 export const soldOrder = () => sale.returnGoodsDatas
-/** What the customer gives back: an order that only comes back whole is taken back with what stays. */
+/** Only what the customer gives back: the cart also has the rest of an order that can only be returned whole. */
 export const givenBack = () => soldOrder()?.detailList.filter(({ isCheck }) => isCheck) ?? []
 
-/** Prepares the till for goods that come back: it wants an empty cart. */
+/** Prepares the till for a return, which needs an empty cart. */
 export function ReturnGoodsData(
   sold: SoldOrder,
   { isSameParagraph = false, member }: { isSameParagraph?: boolean; member?: Member } = {},
@@ -35,22 +35,22 @@ export function ReturnGoodsData(
   sale.currentSalesType = isSameParagraph ? saleTypes.newSize : saleTypes.goodsBack
   const t = useTillTexts()
   sale.currentSalesTypeName = isSameParagraph ? t('sameStyleOtherSize', '同款换码') : t('returnGoods', '退货')
-  // Without its member, whose card may be gone, the order's coupons hold all the same for what the customer keeps.
+  // The member's card may no longer exist. Even so, the order's coupons still apply to the goods that the customer keeps.
   if (member) takeMemberOfOrder(sold, member)
   else takeCouponsOfOrder(sold)
-  // The paper's number comes from the order whose goods come back.
+  // The small ticket's number is taken from the sold order.
   if (DigitalTypeParameters('SD0019') === 2) noteOnOrder({ smallTicketNo: sold.smallTicketNo ?? '' })
   changeCart(() => returnLines(sold, isSameParagraph))
 }
 
-/** Goods come back in this sale, and their order is known. */
+/** Whether goods of a known order are returned in this sale. */
 export const returnsGoods = () => salesWith.sourceOrder.includes(sale.currentSalesType) && !!soldOrder()
 
-/** Another till may have taken some of it back since: then neither its pieces nor its payments are what they were. */
+/** Checks whether another till has meanwhile returned goods of this order, because that changes its pieces and payments. */
 export async function soldOrderFault(t: Translate) {
   const seen = soldOrder()
   if (!returnsGoods() || !seen) return undefined
-  // The back end promises no order of lines and payments.
+  // Sorted, because the back end may return them in any order.
   const gone = ({ detailList, payList }: SoldOrder) =>
     [detailList.map(({ rejQty }) => Number(rejQty) || 0), payList.map(({ amount }) => Number(amount))]
       .map((figures) => figures.sort().join())
@@ -128,7 +128,10 @@ export async function getPosRefundAuth(split: Split, t: Translate) {
 const dueAtFirst = () =>
   checkout.payments.reduce((sum, payment) => (payment.ofReturn ? sum : add(sum, settledBy(payment))), toBePaidAmount())
 
-/** True for a way to pay that can't be used while money goes back: a known order's payments go back by themselves. */
+/**
+ * Whether a way to pay can't be used: one kind in a group's sale, others while the customer gets money back. The payments of
+ * a known order are refunded automatically.
+ */
 export function isReturn({ payTypeid }: { payTypeid: number }) {
   if (sale.currentSalesType === saleTypes.group && payTypeid === 10) return true
   if (dueAtFirst() >= 0 || !salesWith.sourceOrder.includes(sale.currentSalesType)) return false
@@ -137,7 +140,10 @@ export function isReturn({ payTypeid }: { payTypeid: number }) {
 
 export const paymentPage = '/pages/mobilePOS/paymentInterface/paymentInterface'
 
-/** Where a sale goes on: to its delivery or its payment. Of goods that come back, after the customer has agreed to what comes back. */
+/**
+ * The address of a sale's next page: its delivery or its payment. If a return gives coupons back to the customer,
+ * because the new goods can't use them, the cashier is asked first. Undefined if the cashier cancels.
+ */
 export async function addressOfPayment(t: Translate) {
   if (!returnsGoods()) return isDelivery() ? '/pages/mobilePOS/outOfStockAddress/outOfStockAddress' : paymentPage
   const split = splitPayments()

@@ -2,7 +2,7 @@ import { computed } from 'vue'
 import { sale } from '../sale/state'
 import { isByHand } from '../sale/sale'
 
-/** Whether the next piece comes back, or is taken instead. It belongs to the sale, and so outlives a reload with it. */
+/** Whether the next piece is returned, or taken in exchange. Stored with the sale, so it survives a reload. */
 export const takesGoodsBack = computed({
   get: () => !sale.takesGoodsInstead,
   set: (isBack) => void (sale.takesGoodsInstead = !isBack),

@@ -5,14 +5,14 @@ import { saleTypes } from '../sale/sale'
 import { askSoldOrder, readySoldOrder, type SoldOrder } from './soldOrder'
 
 /**
- * Goods come back that took the place of another size: the gifts of the first ones stand on the order before, and have to come
- * back there. Names them, or nothing.
+ * If the returned goods had replaced another size, the gifts of the first size are on the earlier order, and have to be
+ * returned there. Returns their names, or nothing.
  */
 export async function giftsOfFirstSize({ detailList }: SoldOrder, t: Translate): Promise<string | undefined> {
   const size = detailList.find((line) => line.isCheck && line.qty > 0 && line.saleTypeID === saleTypes.newSize)
   const first = detailList.find(({ showQty, sourceBillNo }) => showQty < 0 && sourceBillNo)
   if (!size || !first) return undefined
-  // The first order may be too old to be found. The goods come back all the same, also without an answer.
+  // The first order may be too old to be found. The goods can be returned even so, also without an answer.
   const answer = await askSoldOrder(first.sourceBillNo!).catch(console.warn)
   if (!answer) return undefined
   const source = readySoldOrder(answer)

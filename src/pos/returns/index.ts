@@ -1,5 +1,5 @@
 /**
- * Goods that come back: the order that they were sold with, what they are worth now, and what takes their place.
+ * Returns and exchanges: the order with which goods were sold, what they are worth now, and what replaces them.
  * Begin with `beginReturn.ts`, which puts a sold order's goods into the cart.
  */
 export { default as SoldOrderParts } from './SoldOrderParts.vue'

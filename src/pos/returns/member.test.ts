@@ -35,7 +35,7 @@ const line = (seq: number, payamount: number) => ({
   retailPrice: 113.5,
   payamount,
 })
-/** One line comes back. */
+/** A sold order whose first line is to be returned. */
 const back = (order: object) => {
   const sold = readySoldOrder({
     id: 1,
@@ -82,7 +82,7 @@ test("a fan's discount stays used for as long as the customer keeps goods that i
   const detailList = [1, 2].map((seq) => ({ ...line(seq, 102.15), couponDiscount: 0.9 }))
   ReturnGoodsData(back({ isOvercharge: true, detailList, couponList: [coupon('F', 2, { discount: 0.9 })] }))
   expect([Number(order().payamount), codes()]).toEqual([-102.15, ['F']])
-  // Nobody may have it back alone, and keep the lower price.
+  // The coupon can't be given back alone, which would keep the lower price.
   expect(mayDropBenefits()).toBe(false)
 })
 
@@ -117,7 +117,7 @@ test('a coupon pays on for what is kept, as long as that is worth its least sum'
   ])
 })
 
-/** Of two lines the first comes back, in a shop where coupons may pay again. */
+/** The first of two lines is returned, in a shop where coupons may pay again. */
 test.each<[string, object[], object[], number[][], number[][], string[]]>([
   [
     'points',

@@ -43,7 +43,7 @@ export interface UsedCoupon extends Coupon {
   tmpCheckCode?: string
   couponSourceType?: number
 }
-/** Orders name the brand that keeps a coupon in a field of their own. */
+/** Orders have a separate field for the brand that keeps a coupon. */
 const couponsOf = ({ couponList }: SoldOrder) =>
   ((couponList ?? []) as UsedCoupon[]).map((coupon) => ({
     ...coupon,
@@ -51,8 +51,8 @@ const couponsOf = ({ couponList }: SoldOrder) =>
   }))
 
 /**
- * A brand keeps its coupons itself: it is asked for the last one that an order names. Of a sold order it wants to know the
- * customer's card.
+ * Some brands keep their coupons themselves: they are asked for the last one that an order names. For a sold order they need
+ * the customer's card.
  */
 export async function brandCoupon(coupons: UsedCoupon[], sold?: SoldOrder) {
   const [used] = coupons
@@ -76,15 +76,15 @@ export async function brandCoupon(coupons: UsedCoupon[], sold?: SoldOrder) {
 }
 
 /**
- * The member who bought the order, with today's coupons and points. Throws when a question gets no answer: then nothing
- * comes back yet.
+ * The member who bought the order, with today's coupons and points. Throws if a request gets no answer, so that the return
+ * doesn't begin.
  */
 export async function memberOfSoldOrder(sold: SoldOrder, t: Translate): Promise<Member | undefined> {
   const { mbCardCode, billDate } = sold
   if (!mbCardCode || !hasMemberSystem()) return undefined
   const [member, ofBrand] = await Promise.all([
     searchMember(mbCardCode, billDate).catch((error) => {
-      // The card may be gone, and the goods come back all the same.
+      // The card may no longer exist, but the goods can be returned even so.
       if (!isRefusal(error)) throw error
       toast((error as Error).message)
     }),
@@ -97,7 +97,7 @@ export async function memberOfSoldOrder(sold: SoldOrder, t: Translate): Promise<
     : undefined
 }
 
-/** The member joins the return, and the order's coupons are in use again, under the hold that the order had. */
+/** Adds the member to the return. The order's coupons are in use again, under the reservation code that the order had. */
 export function takeMemberOfOrder(sold: SoldOrder, member: Member) {
   const { exchangeRulesCode, tmpCheckCode = '' } = (sold.extInfo ?? {}) as {
     exchangeRulesCode?: string
@@ -119,7 +119,7 @@ export function takeMemberOfOrder(sold: SoldOrder, member: Member) {
   takeCouponsOfOrder(sold, member)
 }
 
-/** The order's coupons hold for what the customer keeps of it, also those that belong to nobody. */
+/** Applies the order's coupons to the goods that the customer keeps, including coupons that belong to no member. */
 export function takeCouponsOfOrder(sold: SoldOrder, member?: Member) {
   const known = [...(member?.coupons ?? []), ...(member?.thirdMemberDetail?.coupons ?? [])]
   useAgain(
@@ -132,7 +132,10 @@ export function takeCouponsOfOrder(sold: SoldOrder, member?: Member) {
   )
 }
 
-/** Each coupon counts as what it was: one that has paid says so by its payment, and of the others only one of a kind holds. */
+/**
+ * Puts each coupon back where it was in use. One that has paid is recognised by its payment. Of discount and exchange
+ * coupons, only one each can be used.
+ */
 function useAgain(coupons: UsedCoupon[], { payList }: SoldOrder) {
   const paymentOf = ({ couponCode }: Coupon) => payList.find(({ balanceNumber }) => balanceNumber === couponCode)
   const paidAs = (coupon: Coupon) => paymentOf(coupon)?.payTypeId ?? paymentKinds.memberCoupon

@@ -28,7 +28,7 @@ beforeEach(() => {
   ] as never
 })
 
-/** Payments as the sale's till has sent them, and the back end tells them. */
+/** Payments as the sale's till has sent them, and as the back end returns them. */
 const paid = (seq: number, payTypeId: number, paymentId: number | string, amount: number, more: object = {}) =>
   ({
     seq,

@@ -32,7 +32,7 @@ const rateOf = ({ payRate, currencyOperator }: SourcePayment) => ({
   exrateModeValue: currencyOperator || '*',
 })
 
-/** How much a part of a payment is in what it was paid with: points, or another currency at the rate of that day. */
+/** Converts a part of a payment into what it was paid with: points, or another currency at the rate of that day. */
 function partOf(line: SourcePayment, amount: number) {
   const paid = line.orgAmount || line.amount
   if (line.payTypeId === paymentKinds.points)
@@ -43,7 +43,7 @@ function partOf(line: SourcePayment, amount: number) {
   return all ? (amount >= paid ? all : Math.min(worth, all)) : worth
 }
 
-/** What goes back now, beside what went back before: parts are rounded, and the last one takes what is left. */
+/** What is paid back now, after earlier refunds: parts are rounded, and the last one takes what is left. */
 function ownNumber(line: SourcePayment, amount: number) {
   const gone = subtract(line.orgAmount || line.amount, line.amount)
   const number = subtract(partOf(line, add(gone, Math.abs(amount))), partOf(line, gone))
@@ -79,7 +79,10 @@ function asPayment(line: SourcePayment, amount: number): Payment {
   }
 }
 
-/** Whether the money can go back the way it came. Of a wallet's the shop must have the merchant account (`refundFault`). */
+/**
+ * Whether a payment can be refunded to where it came from. For a wallet's payment, the shop must have the merchant account
+ * (`refundFault`).
+ */
 const returns = (line: SourcePayment) =>
   line.payTypeId === paymentKinds.cash ||
   isBenefit(line) ||
@@ -92,9 +95,9 @@ const isSame = (one: SourcePayment, other: SourcePayment) =>
   one.balanceNumber === other.balanceNumber
 
 /**
- * The payments of a return: what is taken back of the sold order's as negative ones, and what of it pays for goods as
- * positive ones, where a later return finds them. Each is made anew: the sale's change and holds are over. What can't go
- * back to its account goes back in cash.
+ * The payments of a return. The sold order's payments are taken back as negative amounts. What still pays for goods is added
+ * as a positive amount, so that a later return finds it. All are new payments, without the sale's change and reservations.
+ * What can't be refunded to its account is refunded in cash.
  */
 export function paymentsOfReturn({ refund, servePurpose }: Split): Payment[] {
   const toAccount = refund.filter(returns)

@@ -3,8 +3,8 @@ import { openSoldOrder } from '../counter/open'
 import { askSoldOrder } from './soldOrder'
 
 /**
- * The way to the order that has this number, whichever shop has sold it, for whoever may look at orders. Only the whole number
- * opens one: nobody reads by a part of it what others have bought elsewhere.
+ * Returns a function that opens the order with this number, whichever shop has sold it, if the user may look at orders. Only
+ * the whole number works: a part of it mustn't show what others have bought elsewhere.
  */
 export async function orderOfReceipt(code: string) {
   if (!maySell('onDutyInquiry')) return undefined

@@ -5,13 +5,13 @@ import { usual } from '../sale/usualLine'
 import { saleTypes, type CartLine } from '../sale/sale'
 import type { SoldLine, SoldOrder } from './soldOrder'
 
-/** A line's money, as it was rounded when it was sold. */
+/** Rounds a line's amounts as when it was sold. */
 function roundedAsSold(order: SoldOrder) {
   const { lineDecimals, lineStyle } = roundingOf(order)
   return (value: number) => Number(AMONTDECIMAL(value, lineDecimals, lineStyle))
 }
 
-/** Amounts of which each piece has its part. */
+/** Amounts that are split between the pieces. */
 const shared = ['performanceAmount', 'companyPrefAmount'] as const
 
 /**
@@ -53,11 +53,11 @@ function piecesOf(
     sourceBillNo: line.billCode || order.billCode,
     sourceSeq: line.seq,
     posOrderId: order.id,
-    // Which other sizes are there is asked of this shop, and not of the one that sold it.
+    // The other sizes in stock are requested for this shop, not for the shop that sold the goods.
     isshowotherInvQty: '',
-    // Wherever it came from, it is here now.
+    // The goods are here now, wherever they came from.
     deliveryTypeId: usual.deliveryTypeId,
-    // Returned goods are a line of their own, of which nothing has gone back yet.
+    // The returned goods are a new line, of which nothing was returned yet.
     id: 0,
     rejQty: 0,
     refundPayamount: 0,
@@ -68,7 +68,7 @@ const leftOf = ({ showQty, rejQty }: SoldLine) => subtract(Math.abs(showQty), Ma
 const amountLeft = ({ payamount, refundPayamount }: SoldLine) =>
   subtract(Math.abs(payamount), Math.abs(refundPayamount ?? 0))
 
-/** Pieces that come back one by one, each rounded up, are worth no more than those that come back together. */
+/** Pieces that are returned one by one, each rounded up, mustn't be worth more than if they were returned together. */
 function amountOf(order: SoldOrder, line: SoldLine, qty: number) {
   if (qty === leftOf(line)) return amountLeft(line)
   const round = roundedAsSold(order)
@@ -77,7 +77,7 @@ function amountOf(order: SoldOrder, line: SoldLine, qty: number) {
   return Math.max(0, Math.min(worth(qty), subtract(withEarlier, Math.abs(line.refundPayamount ?? 0))))
 }
 
-/** A line says how many pieces its promotion lets be bought cheaper in all: what stays earns its part of them. */
+/** Reduces how many pieces a promotion lets the customer buy cheaper to the share that the kept goods earn. */
 function addOnsOfKept(line: CartLine, sold: SoldLine[], kept: CartLine[]): CartLine {
   if (!line.swapProductQty) return line
   const promotionOf = ({ activiteTypeId, activiteId }: SoldLine) => `${activiteTypeId ?? ''}/${activiteId ?? ''}`
@@ -91,13 +91,13 @@ function addOnsOfKept(line: CartLine, sold: SoldLine[], kept: CartLine[]): CartL
   return { ...line, swapProductQty: Math.ceil((line.swapProductQty * stays) / before) }
 }
 
-/** The goods that go back, and those that the customer keeps and buys anew because the order can only go back whole. */
+/** The returned goods, and those that the customer keeps and buys again because the order can only be returned whole. */
 export function returnLines(order: SoldOrder, isSameParagraph: boolean): CartLine[] {
   const whole = !!order.isOvercharge && !isSameParagraph
   const chosen = (line: SoldLine) => (line.isCheck ? line.qty : 0)
   const returned = order.detailList.flatMap((line) => {
     const qty = whole && line.qty > 0 ? leftOf(line) : chosen(line)
-    // All pieces of an order that goes back whole come back, and the customer takes the others anew.
+    // If the order is returned whole, all its pieces are returned, and the customer buys the kept ones again.
     const back = whole ? { ...line, backCodes: undefined } : line
     return qty ? [piecesOf(order, back, qty, amountOf(order, line, qty), -1)] : []
   })
@@ -111,7 +111,7 @@ export function returnLines(order: SoldOrder, isSameParagraph: boolean): CartLin
     : []
   const type = isSameParagraph ? saleTypes.newSize : saleTypes.goodsBack
   const lines = [...returned, ...kept.map((line) => addOnsOfKept(line, order.detailList, kept))]
-  /** The line that a gift came with has another number now, and stands on the gift's side. */
+  /** The new number of the line that a gift came with: the one that is returned or kept like the gift. */
   const mainOf = (gift: CartLine) =>
     lines.findIndex(({ sourceSeq, qty }) => sourceSeq === gift.presentFromSeq && qty > 0 === gift.qty > 0) + 1
   return lines.map((line, index): CartLine => ({

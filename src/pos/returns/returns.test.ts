@@ -316,7 +316,7 @@ test("the chain's coupon pays for the new goods as it did for the returned ones,
   expect(splitPayments().servePurpose.map(({ balanceNumber }) => balanceNumber)).toEqual(['OWN'])
 })
 
-/** Three pieces were sold for 158.90 instead of 159; `gone` of them went back before, for `refunded`. */
+/** Three pieces were sold for 158.90 instead of 159; `gone` of them were returned earlier, for `refunded`. */
 test.each([
   ['the whole order is worth what was paid for it', 0, 0, 3, 0, 159],
   ['one piece is rounded like any total', 0, 0, 1, 0, 52],
@@ -363,7 +363,7 @@ test.each([2, 1])(
 
 test('another size costs nothing more, however the total of its order was rounded', () => {
   state.parameterPreservation = { SD0027: { paraValue: 0 }, SD0028: { paraValue: 2 } } as never
-  // 169 were paid for 129.60 and 39.60, and 130 went back before.
+  // 169 were paid for 129.60 and 39.60, and 130 were refunded earlier.
   const sold = order([line(1, { rejQty: 1, payamount: 129.6 }), line(2, { payamount: 39.6 })], {
     payList: [{ ...paid(0, 169), amount: 39 }],
   })

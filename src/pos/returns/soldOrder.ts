@@ -7,7 +7,7 @@ import { paymentKinds } from '../sale/payment'
 import { saleTypes, till, type CartLine } from '../sale/sale'
 import { inOwnNames } from '../sale/usualLine'
 
-/** A line of a sold order, with what may still go back of it. */
+/** A line of a sold order, with what can still be returned of it. */
 export interface SoldLine {
   id: number
   seq: number
@@ -23,26 +23,26 @@ export interface SoldLine {
   uniqueMgt?: boolean
   lotMgt?: boolean
   sdPosOrderUniqueDto?: CartLine['sdPosOrderUniqueDto']
-  /** The codes of the pieces that come back, where the customer keeps others. */
+  /** The codes of the returned pieces, if the customer keeps others. */
   backCodes?: string[]
   employeeId?: number
   employeeName?: string
-  /** 2 a gift, 19 another size in place of one. */
+  /** 2: a gift; 19: another size in exchange. */
   saleTypeID: number
   presentFromSeq: number
-  /** Of a line that came back with this order: the order and the line that it was sold with. */
+  /** For a line that was returned in this order: the order and the line that it was sold with. */
   sourceBillNo?: string
   sourceSeq?: unknown
-  /** Pieces to go back; at first all that still may. */
+  /** Pieces to return; at first all that still can be. */
   qty: number
   /** Pieces that were sold. */
   showQty: number
-  /** Pieces that have gone back. */
+  /** Pieces that were returned. */
   rejQty: number
   allowRefund: boolean
-  /** Lines that go back together share it. */
+  /** Lines that can only be returned together share it. */
   returnType?: string | number | null
-  /** The quantity that comes back can't be changed. */
+  /** The returned quantity can't be changed. */
   isReturnEnabled?: boolean
   giftCouponCode?: string
   packageId?: number
@@ -51,23 +51,23 @@ export interface SoldLine {
   activiteTypeId?: number
   activiteId1?: number
   activiteTypeId1?: number
-  /** So many pieces of other goods could be bought cheaper. */
+  /** How many pieces of other goods could be bought cheaper. */
   swapProductQty?: number
   retailPrice: number
   payPrice: number
   payamount: number
-  /** The part of the amount that has gone back. */
+  /** The part of the amount that was refunded. */
   refundPayamount: number
   performanceAmount?: number
   companyPrefAmount?: number
   batchNo?: string
   pictureUrl?: string
   isCheck: boolean
-  /** The line that it came with, or itself. */
+  /** The line that a gift came with, or itself. */
   giftAssociation: number
 }
 
-/** A payment of a sold order: what of it may still go back. */
+/** A payment of a sold order. `amount` can still be refunded. */
 export interface SourcePayment {
   payTypeId: number
   paymentId: number | string
@@ -112,12 +112,12 @@ export interface SoldOrder {
   invoiceCode?: string
   payamount: number
   allowRefund: boolean
-  /** 1: nothing of it can go back. */
+  /** 1: nothing of it can be returned. */
   code?: number
   isNotSourceRefundOrder?: boolean
-  /** The order can only go back whole. */
+  /** The order can only be returned whole. */
   allReturn?: boolean
-  /** Goods that the customer keeps of the order are sold anew. */
+  /** Goods that the customer keeps of the order are sold again. */
   isOvercharge?: boolean
   /** The office has to look after its money: the credit that paid it may never have been taken. */
   isUnionPayFail?: boolean
@@ -137,7 +137,7 @@ export interface SoldOrder {
   detailList: SoldLine[]
 }
 
-/** A payment as the service tells it, by the names of `SourcePayment` or by those under which the till has sent it. */
+/** A payment as the service returns it, by the names of `SourcePayment` or by those under which the till has sent it. */
 type ToldPayment = SourcePayment & { out_trade_no?: string; storedValueRespondCode?: string }
 const paymentOf = ({ out_trade_no, storedValueRespondCode, ...line }: ToldPayment): SourcePayment => ({
   ...line,
@@ -148,7 +148,7 @@ const paymentOf = ({ out_trade_no, storedValueRespondCode, ...line }: ToldPaymen
   }),
 })
 
-/** An order as the service tells it: the joint gift may have the name under which it was sent. */
+/** An order as the service returns it: the joint gift may have the name under which it was sent. */
 type ToldOrder = SoldOrder & { activityId?: number }
 
 /** An order with what has gone back of it until now. One that cost nothing has no payments. */
@@ -197,7 +197,7 @@ export function sameStyleOnly(order: SoldOrder, { shopId, workProperty, customer
   return { isSameParagraph: must, disabledSameParagraph: must }
 }
 
-/** An order as its back end tells it, made ready to choose what goes back. */
+/** Prepares an order from the back end, to choose what is returned. */
 export function readySoldOrder(order: SoldOrder): SoldOrder {
   const isFinal =
     Number(order.code) === 1 ||

@@ -8,7 +8,7 @@ const { storedValue, giftCard, shoppingCredit, cash, coupons, points } = payment
 export const wasWrittenOff = ({ payTypeId, paymentId }: Pick<SourcePayment, 'payTypeId' | 'paymentId'>) =>
   payTypeId === cash && !Number(paymentId)
 
-/** From which payments the money of returned goods is taken, one kind after the other. */
+/** The order in which payments are used for a refund, by kind. */
 const moneyOrder = [...walletKinds, storedValue, giftCard, shoppingCredit]
 function rank(line: SourcePayment) {
   // Amounts that were written off come last: nobody has paid them.
@@ -32,7 +32,7 @@ const sameness = [
 ] as const
 const summed = ['orgAmount', 'returnAmount', 'amount', 'payNum', 'dischargeIntegral'] as const
 
-/** One line for each payment, whatever came of it in parts. */
+/** Merges the parts of each payment into one line. */
 const merged = (payments: SourcePayment[]) =>
   payments.reduce<SourcePayment[]>((lines, payment) => {
     const at = lines.findIndex((line) => sameness.every((field) => (line[field] ?? '') === (payment[field] ?? '')))
@@ -44,7 +44,7 @@ const merged = (payments: SourcePayment[]) =>
   }, [])
 
 export interface Split {
-  /** Payments that go back to the customer. */
+  /** Payments that are refunded to the customer. */
   refund: SourcePayment[]
   /** Payments for goods that the customer keeps or takes instead. */
   servePurpose: SourcePayment[]
@@ -60,14 +60,14 @@ interface Question {
   sold: number
   /** The benefit can pay for goods once more. */
   holds: (payment: SourcePayment) => boolean
-  /** Other goods of the order stay there: so do its coupons, if the rest is enough for these. */
+  /** Other goods of the order aren't returned. Nor are its coupons, if the other payments cover the returned goods. */
   isPart?: boolean
 }
 
-/** Sorts a sold order's payments for a return: `returnAmount` says how much of each is meant. */
+/** Divides a sold order's payments for a return: `returnAmount` is the part of each that is used. */
 export function sourceCollectionMethod({ payments, returned, sold, holds, isPart }: Question): Split {
   const lines = merged(payments).filter(({ amount }) => amount > 0)
-  // What a coupon has over is lost, and of points and cards it isn't: so coupons pay first.
+  // Coupons pay first, because their unused rest is lost, while that of points and cards isn't.
   const isCoupon = ({ payTypeId }: SourcePayment) => coupons.includes(payTypeId)
   const pointsAndCards = lines.filter((line) => isBenefit(line) && !isCoupon(line))
   const money = lines
@@ -76,7 +76,7 @@ export function sourceCollectionMethod({ payments, returned, sold, holds, isPart
   const split: Split = { refund: [], servePurpose: [], deduction: 0 }
   let open = returned
   let due = sold
-  /** Takes what is still open from a payment: it pays for goods first where it may. */
+  /** Takes the open amount from a payment. It pays for goods first, if it may. */
   function take(line: SourcePayment, serves: boolean) {
     const worth = Math.min(line.amount, open)
     if (worth <= 0) return
@@ -105,7 +105,7 @@ interface Account {
 }
 const platforms = [5, 16, 18, 19]
 
-/** A wallet's payment goes back only through the account that took it. */
+/** A wallet's payment can only be refunded through the account that took it. */
 export function returnsToAccount(line: SourcePayment, accounts: Account[]) {
   const isBound =
     isWalletKind(line.payTypeId) &&

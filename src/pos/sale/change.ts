@@ -12,8 +12,8 @@ export function sellAs(type: number, name: string) {
 }
 
 /**
- * Sets who sells from now on; without an employee, nobody until somebody is chosen. An order that was on hold stays its
- * salesperson's, and the next one is the first of the new one.
+ * Sets the salesperson from now on; without an employee, there is none until one is chosen. An order that was on hold
+ * keeps its salesperson, and the new one begins with the next order.
  */
 export function setSalesman(employee?: Employee) {
   if (sale.sdPosCacheorder && state.salesman) sale.salesmanBefore = employee ?? 'nobody'

@@ -6,14 +6,14 @@ import type { OpenTrade, Payment } from './payment'
 export const checkout = reactive({
   payments: [] as Payment[],
   order: undefined as OrderUnderWay | undefined,
-  /** Payments by wallet whose end nobody knows yet. */
+  /** Wallet payments whose result isn't known yet. */
   trades: [] as OpenTrade[],
 })
 
 /** The `checkout` of other rooms, which only read it. */
 export const readOnlyCheckout: Readonly<Omit<typeof checkout, 'order'> & { order?: Readonly<OrderUnderWay> }> = checkout
 
-/** Money that can't be handed back over the counter lies in this sale, or may. */
+/** Whether this sale has, or may have, money that can't be handed back over the counter. */
 const hasTakenMoney = () => checkout.trades.length > 0 || checkout.payments.some(({ out_trade_no }) => !!out_trade_no)
 /** The goods can't be changed any more: an order is under way, or a wallet has paid. */
 export const isLocked = () => !!checkout.order || hasTakenMoney()

@@ -9,10 +9,10 @@ import { cart, order } from './sale'
 import { posSale, sale } from './state'
 import { usual } from './usualLine'
 
-/** Whether nothing is rung up, and no member has come. */
+/** Whether the sale has no goods, no member, and nothing to finish. */
 export const isEmpty = () => !cart().length && !sale.memberDetail && !mustBeFinished()
 
-/** A line without what is usual: a long cart is written after each scan. */
+/** A line without its default values: a long cart is written after each scan. */
 const short = perLine((line) => {
   const rest: Record<string, unknown> = {}
   // Faster than Object.fromEntries: a restored sale of 500 lines is written at once.
@@ -21,7 +21,7 @@ const short = perLine((line) => {
   return rest
 })
 
-/** The place of the sale that this window has in hand: a payment may still come in when another group has signed in. */
+/** Where this window's sale is stored: a payment may still arrive after another group has signed in. */
 let own = openSale.here()
 let owner = storage.owner()
 /**
@@ -36,7 +36,7 @@ export function forgetOthers() {
   Object.assign(checkout, { payments: [], trades: [], order: undefined })
 }
 
-/** Writes the sale down at once: before money moves, and before an order goes out. */
+/** Stores the sale at once. Call it before money moves, and before an order is sent. */
 export function keepSale() {
   giveUp?.()
   giveUp = undefined
@@ -56,7 +56,7 @@ export function keepSale() {
   )
 }
 
-/** Set while a change waits to be written. */
+/** Cancels the pending write, if there is one. */
 let giveUp: (() => void) | undefined
 
 /**
@@ -75,10 +75,10 @@ export function followSale() {
     [() => ({ ...sale }), () => ({ ...order() }), () => checkout.payments, () => checkout.order],
     later,
   )
-  // Most is on the disk before the page ends; the last change is left for the next one.
+  // Most is on the disk before the page ends; the last change is left for the next page to store.
   const ends = ['beforeunload', 'pagehide']
   for (const end of ends) window.addEventListener(end, now)
-  // The list of open codes may go to the disk without one that has just counted: its piece goes along.
+  // The list of open codes may be stored without a code whose piece was just added: so the sale is stored with it.
   const stopSaving = events.on('savingValues', now)
   document.addEventListener('visibilitychange', hidden)
   return () => {

@@ -14,15 +14,18 @@ export interface OpenSale {
   payments: Payment[]
   trades?: OpenTrade[]
   order?: OrderUnderWay
-  /** When somebody has worked on it last (ms). */
+  /** When a user last worked on it (ms). */
   at?: number
 }
 
-/** With money in it, it stays: whoever opens this till next finishes it. Else it ends with the sign-in, and its member with it. */
+/**
+ * A sale with money in it is kept, and the next user of this till finishes it. Any other ends with the sign-in, and so
+ * does its member.
+ */
 export const openSale = stored<OpenSale>('openSale', { in: 'large', until: 'removed' })
-/** The answer to whoever asks for one of the member's addresses. */
+/** The result for a page that has asked for one of the member's addresses. */
 export const chosenAddress = stored<MemberAddress>('chosenAddress', { in: 'session', until: 'signOut' })
-/** The answer to whoever asks for batches of goods to come. */
+/** The result for a page that has asked for the batches of goods to be added. */
 export const chosenBatches = stored<{ skuId: number; batches: ChosenBatch[] }>('chosenBatches', {
   in: 'session',
   until: 'signOut',

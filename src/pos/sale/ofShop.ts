@@ -1,7 +1,7 @@
 import { storedFamily } from '@/platform'
 import { till } from './sale'
 
-/** What a till leaves open, and looks after until it has an end. */
+/** What a till leaves open, and follows up until it is settled. */
 const kinds = ['latePayments:', 'lostHolds:', 'writeOffs:', 'creditNotes:', 'lastSales:'] as const
 type Kind = (typeof kinds)[number]
 const familyOf = <T>(kind: Kind) => storedFamily<T[]>(kind, { in: 'large', until: 'removed' })
@@ -18,6 +18,6 @@ export function ofShop<T>(kind: Kind) {
   return own
 }
 
-/** Whether something is left open in a shop that nobody but its own till looks after. Old papers aren't: nobody waits for them. */
+/** Whether a shop has something open that only its till looks after. Old papers don't count: nobody waits for them. */
 export const hasLeftOpen = (shopId: number) =>
   kinds.some((kind) => kind !== 'lastSales:' && !!familyOf(kind).of(nameOf(shopId)).get()?.length)

@@ -1,7 +1,7 @@
 import { openSale } from './kept'
 
 /**
- * Settles once all that the till has noted is on the disk. Wait for it before money moves or an order goes out: of a
- * killed app nothing else is known.
+ * Resolves once everything that the till has stored is on the disk. Await it before a payment, a refund or an order: if
+ * the app is killed, nothing else is known.
  */
 export const onDisk = () => openSale.written()

@@ -9,13 +9,13 @@ export interface OpenDay {
   login: TillLogin
   /** When the day began (ms). */
   day: number
-  /** When this device last took money then (ms). */
+  /** When this device last took money on that day (ms). */
   last: number
 }
 
-/** The days on which this device took money. Each stays until a handover has it, or somebody gives it up. */
+/** The days on which this device took money. Each stays until it is in a handover, or a user gives it up. */
 const kept = stored<OpenDay[]>('openDays', { in: 'large', until: 'removed' })
-/** Some chains never hand over: then the oldest days go. */
+/** Some chains never hand over: then the oldest days are dropped. */
 const daysKept = 31
 
 const startOfDay = (moment: number) => new Date(moment).setHours(0, 0, 0, 0)
@@ -28,7 +28,7 @@ export const endOfDay = (day: number) => {
 /** What earlier versions kept: the device's last shift, and when it last took money. */
 const lastShift = stored<TillLogin & { shiftBegan?: string }>('lastShift', { in: 'large', until: 'removed' })
 const lastTaking = stored<number>('lastTaking', { in: 'large', until: 'removed' })
-/** The days of that shift, unless it was handed over: then it had no day of its sign-in any more. */
+/** The days of that shift. There are none if it was handed over: its sign-in had no date any more. */
 function daysOfLastShift(): OpenDay[] {
   const [login, last = 0] = [lastShift.take(), lastTaking.take()]
   const began = Date.parse(login?.shiftBegan ?? '')
@@ -53,7 +53,7 @@ export function openDay(login: TillLogin = state.posLogin ?? {}, day = startOfDa
   return openDays().find((open) => isSame(open, asked)) ?? asked
 }
 
-/** These days are in a handover, or will never be. */
+/** Removes days that are in a handover, or never will be. */
 export const closeDays = (days: OpenDay[]) =>
   kept.set(openDays().filter((open) => !days.some((day) => isSame(open, day))))
 

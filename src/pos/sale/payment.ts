@@ -14,17 +14,20 @@ export const paymentKinds = {
   storedValue: 4,
   coupons: [5, 8, 9],
   memberCoupon: 5,
-  /** That 8 are the fans' coupons, and 9 the mall's, is assumed. If it's the other way round, each opens the other's page. */
+  /** Assumes that 8 are fans' coupons, and 9 the mall's. If it's the other way round, each opens the other's page. */
   fanCoupon: 8,
   mallVoucher: 9,
   points: 6,
   giftCard: 11,
   other: 12,
   shoppingCredit: 15,
-  /** Cash, cards and other ways to pay whose amount the cashier types. Money goes back by hand in the first of them that a shop has. */
+  /**
+   * Cash, cards and other ways to pay whose amount the cashier types. Refunds by hand use the first of these kinds that
+   * a shop has.
+   */
   typed: [0, 12, 1, 7, 10],
 }
-/** All that a till can ask for. */
+/** All kinds of payment that a till can request. */
 export const allPaymentKinds = [0, 1, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, ...walletKinds].sort((a, b) => a - b)
 
 /** A way to pay with a wallet. */
@@ -67,21 +70,21 @@ export interface Payment {
   trade_Date?: string
   /** The wallet that has paid, where one stands for several. */
   payTermType?: string
-  /** The coupon or gift card that has paid. A member's account has none: it is the member's. */
+  /** The number of the coupon or gift card that has paid. A member's account has none. */
   balanceNumber?: string
-  /** Under this code a card or an account keeps the money for this sale. */
+  /** The code under which a card or an account reserves the money for this sale. */
   storedValueRespondCode?: string
   /** What a gift card has paid, and what is left on it. */
   otherInformationRecords?: object
-  /** Of points: whose they are. */
+  /** For points: the platform that they belong to. */
   platformCode?: string
-  /** The money was asked to go back, and nobody has confirmed yet that it has. */
+  /** A refund was requested, and isn't confirmed yet. */
   goesBack?: boolean
-  /** The payment comes from the order whose goods come back. */
+  /** The payment comes from the order whose goods are returned. */
   ofReturn?: boolean
   /** The payment's number in that order. */
   sourceSeq?: number
-  /** The account that it came from, as that order names it: there its money goes back. */
+  /** The account that the payment came from, as that order names it. Refunds go there. */
   payPlatformId?: number
   merchantNo?: string
   subMerchantNo?: string
@@ -99,7 +102,7 @@ export interface WalletPayment extends Payment {
   out_trade_no: string
 }
 
-/** A payment that was asked for and isn't known to have come or failed: the buyer may have paid. */
+/** A payment that was requested, and isn't known to have succeeded or failed: the buyer may have paid. */
 export interface OpenTrade {
   id: number
   payTypeid: WalletKind

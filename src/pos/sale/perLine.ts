@@ -1,7 +1,8 @@
 import type { CartLine } from './sale'
 
 /**
- * Makes something of each line once, and freezes it: lines never change, and a long cart is sent and stored after each tap.
+ * Computes a value for each line once, and freezes it: lines never change, and a long cart is sent and stored after
+ * each tap.
  */
 export function perLine<T>(make: (line: CartLine) => T) {
   const made = new WeakMap<CartLine, Readonly<T>>()

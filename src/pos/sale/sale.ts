@@ -4,15 +4,15 @@ import { sale, type Order } from './state'
 import type { usual } from './usualLine'
 
 /**
- * A line of the cart. What a service calls it, the line is called too. Some of it only orders and requests name: a line begins
- * with all of `usual`.
+ * A line of the cart. Its fields have the names that the services use. Some are only needed in orders and requests: a
+ * line begins with all of `usual`.
  */
 export interface CartLine extends Omit<Partial<typeof usual>, 'matchRule' | 'matchRule1'> {
-  /** Which line it is, for as long as it is in the cart: no other line has it, also not the next customer's. It goes nowhere else. */
+  /** The line's id while it is in the cart. It is unique, also among the next customer's lines, and never sent. */
   lineId: string
-  /** The line's number in orders and requests. Another line may have it next. */
+  /** The line's number in orders and requests. It may be reused for another line. */
   seq: number
-  /** The order that it was on hold with, or comes back from, knew it by this number. */
+  /** The line's number in the order that it was on hold with, or is returned from. */
   id?: number
   groupId?: number
   ouId?: number
@@ -32,15 +32,15 @@ export interface CartLine extends Omit<Partial<typeof usual>, 'matchRule' | 'mat
   /** Which other colours and sizes the shop has, as a text. */
   isshowotherInvQty?: string
 
-  /** Below 0 what comes back. */
+  /** Negative for returned goods. */
   qty: number
   batchNo: string
   /** Pieces in the line's batch, where other shops may deliver it. */
   batchNoQty?: number
   sdPosOrderUniqueDto: { productUniqueCode: string }[]
-  /** A group has agreed on so many, and no more. */
+  /** How many pieces a group has agreed on, at most. */
   agreedQty?: number
-  /** So many pieces are made already: the kitchen had them when the order went on hold. */
+  /** How many pieces are made already: the kitchen had them when the order went on hold. */
   placedQty?: number
   /** The rule that limits how many pieces may be bought. */
   buylimitTacticId?: number
@@ -50,7 +50,7 @@ export interface CartLine extends Omit<Partial<typeof usual>, 'matchRule' | 'mat
   /** The price plan's number and price, where one holds. */
   npBillNo: string
   npPrice: number
-  /** The unit price that somebody has typed: it holds whatever else would. */
+  /** The typed unit price, which overrides any other. */
   typedPrice?: number
   /** The unit price with which it was on hold: it stays, and promotions count from it. */
   heldPrice?: number
@@ -59,7 +59,7 @@ export interface CartLine extends Omit<Partial<typeof usual>, 'matchRule' | 'mat
   /** Sold at the regular price, without any discount. */
   isPositivePrice?: boolean
   discount: number
-  /** The goods' own, to which a line returns when a promotion or a member leaves it. */
+  /** The goods' own discount, which applies again when a promotion or a member is removed. */
   backupsDiscount: number
   couponDiscount: number
   jointDiscount: number
@@ -83,27 +83,27 @@ export interface CartLine extends Omit<Partial<typeof usual>, 'matchRule' | 'mat
   activityCode1: string
   activityName1: string
   matchRule1: boolean | number
-  /** So many pieces of other goods may be bought cheaper. */
+  /** How many pieces of other goods may be bought cheaper. */
   swapProductQty?: number
-  /** There are only so many pieces at this price. */
+  /** Only a limited number of pieces is sold at this price. */
   seckillEnabled?: boolean
   /** Bought cheaper beyond what its condition allows: it counts in no total. */
   exchangeNotSatisfied?: boolean
   /** The line's promotion allows coupons that take a part off each price. */
   isDiscountCoupon?: boolean
-  /** The line's promotion is reckoned anew with every coupon. */
+  /** The line's promotion is recalculated with every coupon. */
   actFirstCouponEnabled?: boolean
   doubleDiscountModeId?: number
-  /** Its promotion was taken off: none comes back by itself. */
+  /** Its promotion was removed: none is applied automatically any more. */
   wantsNoActivity?: boolean
   /** The line's promotion and discount, while a coupon sells it at the regular price. */
   setAside?: SetAside
 
-  /** The line that it was given for, or 0. */
+  /** The line that a gift was given for, or 0. */
   presentFromSeq: number
   /** Of goods: how many gifts may be chosen for a piece. */
   giftsPerUnit?: number
-  /** Of goods: what may be chosen. */
+  /** For goods: the gifts that may be chosen. */
   giftSkuIds?: number[]
   /** Of a gift: how many of it go with a piece of its goods. */
   giftPerUnit?: number
@@ -121,7 +121,7 @@ export interface CartLine extends Omit<Partial<typeof usual>, 'matchRule' | 'mat
   returnReasonId?: number
   returnReasonDtlId?: number
   returnReasonDtlName?: string
-  /** The part of the amount that has gone back. */
+  /** The part of the amount that was refunded. */
   refundPayamount?: number
 }
 
@@ -134,15 +134,15 @@ export const saleTypes = {
   gift: 2,
   /** The sale at the counter, where every visit begins. */
   normal: 4,
-  /** Sold goods come back, with others in exchange or without. */
+  /** A return of sold goods, with or without others in exchange. */
   goodsBack: 5,
   group: 8,
-  /** A line with which the whole order is final: nothing of it comes back. */
+  /** A line that makes the whole order final: none of it can be returned. */
   final: 10,
   forPoints: 13,
   /** Goods can't be added to such a sale at this till. */
   closed: 16,
-  /** Another size of what comes back. */
+  /** An exchange for another size. */
   newSize: 19,
   /** Each piece of goods in batches has a line of its own. */
   singlePieces: 20,
@@ -151,20 +151,20 @@ export const saleTypes = {
   /** Sells what this shop may lack: the customer fetches it at another one, or gets it as a parcel. */
   delivery: 52,
   forCoupon: 110,
-  /** The order doesn't say what its goods are made of. */
+  /** The order doesn't list the components of its goods. */
   wholeGoods: 301,
-  /** What other clients make of a sold order: its goods can't be chosen from the list. */
+  /** A sale that other clients make from a sold order: its goods can't be chosen from the list. */
   otherOfSoldOrder: 406,
 }
 
 /** The kinds of sale to which a rule applies. */
 export const salesWith = {
-  /** A sold order lends them its rounding, and has settled its benefits. */
+  /** They use the rounding of a sold order, which has settled its benefits. */
   termsOfSoldOrder: [5, 9, 11, 19, 406],
-  /** Goods of a known order come back. */
+  /** Goods of a known order are returned. */
   sourceOrder: [5, 9, 11, 19],
   returnedGoods: [5, 9, 11],
-  /** Lines that came back: no promotion of the whole order counts them. */
+  /** Lines that were returned: promotions of the whole order don't count them. */
   returnedLines: [9, 11],
   /** The customer is known from the sold order, or doesn't matter: nobody asks for a member. */
   knownCustomer: [9, 11, 16, 19, 406],
@@ -189,9 +189,9 @@ export const salesWith = {
   noWriteOff: [5, 9, 11, 19, 21, 404, 405, 406],
   shoppingCredit: [4, 6, 20, 21, 52],
 
-  /** Only so many pieces of some goods may be bought. */
+  /** There are limits on how many pieces of some goods may be bought. */
   purchaseLimits: [4, 5, 10, 11, 20, 52],
-  /** What the kitchen makes anew for them is called out by a code, as for a normal sale. */
+  /** The customer is called by a code once the kitchen has made the new goods, as for a normal sale. */
   pickupCode: [5, 19, 110],
   /** Batches are chosen at the counter. */
   batches: [4, 5, 8, 9, 10, 11, 13, 19, 21, 31, 52, 110],
@@ -201,7 +201,7 @@ export const salesWith = {
 
 export const isPromoted = (line: CartLine) => line.activiteId > 0 || line.activiteId1 > 0
 
-/** Goods come back without the order that they were sold with. */
+/** Whether goods are returned without the order that they were sold with. */
 export const isByHand = () => salesWith.returnedGoods.includes(sale.currentSalesType) && !sale.returnGoodsDatas
 
 export const isDelivery = () => sale.currentSalesType === saleTypes.delivery

@@ -61,7 +61,7 @@ export const newOrder = () => ({
   usedDepositAmount: '0.00',
   /** Tags that the cashier has given the order. */
   tagList: undefined as { tagId: number; tagName: string }[] | undefined,
-  // Filled when the order goes out: until then the sale has them.
+  // Filled when the order is sent: until then the sale has them.
   detailList: [] as never[],
   consigneeList: [] as never[],
   scPayList: [] as never[],
@@ -72,7 +72,7 @@ export const newOrder = () => ({
 })
 export type Order = ReturnType<typeof newOrder>
 
-/** How the goods of a sale get to its customer, as its order says it. */
+/** The delivery of a sale, with the fields that its order has. */
 export const newDelivery = () => ({
   groupID: 0,
   addressId: 0,
@@ -112,7 +112,7 @@ export const posSale = () => ({
   heldBenefits: '',
   cashRuleForMember: null as CashRule | null,
   integralUse: null as PointsPayment | null,
-  /** The rule by which goods are had for points. */
+  /** The rule for buying goods with points. */
   integralExchangeCommodity: null as { tacticCode: string } | null,
   /** The member's coupons in use: those for an amount, and the one of each other kind. */
   membershipCoupon: [] as Coupon[],
@@ -121,13 +121,13 @@ export const posSale = () => ({
   fanDiscountCoupon: null as FoundCoupon | null,
   fanCoupons: [] as FoundCoupon[],
   marketCoupon: [] as MallVoucher[],
-  /** Who sells at this till again after this sale, in which a colleague was the salesperson. */
+  /** The salesperson to set again after this sale, in which a colleague sells. */
   salesmanBefore: null as Employee | 'nobody' | null,
   /** The code under which the goods are called out. */
   storemainPageGetfoodCode: '',
-  /** The sold order whose goods come back. */
+  /** The sold order whose goods are returned. */
   returnGoodsDatas: null as SoldOrder | null,
-  /** Without that order: the next piece is taken instead of what has come back. */
+  /** In a return without its order: the next piece is taken in exchange, and not returned. */
   takesGoodsInstead: false,
   /** How the returned order's payments are shared between the customer and the new goods. */
   paymentMethodUsed: null as Pick<Split, 'refund' | 'servePurpose'> | null,
@@ -148,8 +148,8 @@ export const posSale = () => ({
   /** The buyer named on the invoice, once somebody wants one. */
   invoicedataModel: null as InvoiceWish | null,
   /**
-   * The order on hold that this sale ends, with the goods that this till knows there, as they came and as it has put them back, and
-   * how many pieces of them the kitchen has.
+   * The order on hold that this sale ends: its goods as they were fetched and as this till has put them back, and how
+   * many pieces of them the kitchen has.
    */
   sdPosCacheorder: null as { id: number; billCode: string; goods?: string[]; placed?: number } | null,
   /** Putting the sale on hold got no answer: an order on hold may exist, under the sale's number. */

@@ -1,4 +1,4 @@
-/** Values that most lines have in common: the device needn't keep them for each. */
+/** Default values of a line, which aren't stored with each line. */
 export const usual = {
   productProperty: '',
   packagePGroupId: 0,
@@ -38,7 +38,7 @@ export const usual = {
   integral: 0,
   isVipIntegral: 0,
   qty: 1,
-  // The cart gives both.
+  // The cart sets both.
   lineId: '',
   seq: 0,
   presentFromSeq: 0,
@@ -86,8 +86,8 @@ const otherNames: Record<string, string> = {
 }
 
 /**
- * A line of an order by the names that lines have here, whichever the service uses. The other ones go: else the line would be sent on
- * with each of these fields twice. What the service left empty is missing, so that `usual` says it.
+ * Renames the fields of an order's line to those of the cart, whichever names the service uses. The other names are
+ * removed, or each of these fields would be sent twice. Empty fields are left out, so that `usual` fills them.
  */
 export function inOwnNames<Line extends object>(row: Line): Line {
   const line = Object.fromEntries(Object.entries(row).filter(([, value]) => value !== null))

@@ -17,18 +17,18 @@ export function beginRefund() {
 }
 
 const isEntered = ({ payTypeid, ofReturn }: Payment) => !ofReturn && paymentKinds.typed.includes(payTypeid)
-/** What was entered by hand has paid so much. */
+/** How much of the sale is paid by amounts entered by hand. */
 export const enteredMoney = () =>
   checkout.payments.filter(isEntered).reduce((sum, payment) => add(sum, settledBy(payment)), 0)
 
-/** Takes back what was entered by hand, and nothing else: wallets and cards have paid. */
+/** Removes only what was entered by hand: wallets and cards have been charged. */
 export function takeBackEntered() {
   checkout.payments = checkout.payments.filter((payment) => !isEntered(payment))
 }
 
 /**
- * Money that lies there already stays enough only where goods don't get cheaper without the coupons. What was sold with
- * coupons keeps them: they come back with the goods, and not alone.
+ * Coupons can't be dropped if goods get cheaper without them and money was entered already: it would be too much.
+ * Returned goods keep their coupons, which are given back with them, and not alone.
  */
 export const mayDropBenefits = () =>
   !returnsGoods() && !isLocked() && (!checkout.payments.length || !MemberPositivePriceCoupons())

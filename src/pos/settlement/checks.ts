@@ -60,13 +60,16 @@ const atSettle: Check[] = [
   shoppingBagFault,
   salespersonFault,
   serialStockFault,
-  // How goods are delivered is chosen behind this, and may take their codes off the line.
+  // The delivery is chosen after this, and may take the codes off the line.
   (t) => (isDelivery() ? undefined : serialUseFault(t)),
   expiredCouponsFault,
   buyLimitFault,
 ]
 
-/** Before money is taken by wallet, and before the order: what may have changed since, and what only now is complete. */
+/**
+ * The checks before a wallet payment and before the order: of what may have changed since, and of what is complete only
+ * now.
+ */
 const beforeOrder: Check[] = [
   heldOrderFault,
   soldOrderFault,
@@ -90,7 +93,7 @@ const beforeOrder: Check[] = [
 
 export const settleFault = (t: Translate) => firstFault(atSettle, t)
 
-/** Throws what is in the way of the order, in words. Prices that are still asked for come first. */
+/** Throws a message if the order can't be made yet. Prices that are still being requested come first. */
 export async function mustBeSound(t: Translate) {
   await knowPrices()
   const fault = await firstFault(beforeOrder, t)

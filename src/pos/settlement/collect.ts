@@ -27,14 +27,14 @@ import { giveBackUnused, wallets, type ServiceRefund, type Trade } from './walle
 export interface Purse {
   money: { payments: Payment[]; trades: OpenTrade[] }
   due: () => number
-  /** Writes both down at once. */
+  /** Stores both at once. */
   keep: () => void
-  /** Throws what is in the way, before anybody pays. */
+  /** Throws a message if something is in the way, before the buyer pays. */
   mustBeSound: (t: Translate) => Promise<unknown>
   terminal: (payTypeId: number) => Promise<object>
   /** The number by which the gateway knows payments that belong to no sale. */
   paymentSource?: number
-  /** What the wallet is told when money for a service goes back. */
+  /** What the wallet is told when a service is refunded. */
   refund?: (t: Translate) => ServiceRefund
 }
 export const saleMoney: Purse = {
@@ -45,13 +45,13 @@ export const saleMoney: Purse = {
   terminal: JudgingConnectivity,
 }
 
-/** Writes down what is known of a trade, in place of what was. */
+/** Stores what is known of a trade, in place of its last record. */
 function note({ money, keep }: Purse, trade: OpenTrade) {
   money.trades = [...money.trades.filter(({ id }) => id !== trade.id), trade]
   keep()
   return trade
 }
-/** The trade came to its end, or the cashier knows that nobody has paid. */
+/** Removes a trade that has ended, or that the cashier knows to be unpaid. */
 export function forgetTrade({ money, keep }: Purse, { id }: Pick<OpenTrade, 'id'>) {
   money.trades = money.trades.filter((other) => other.id !== id)
   keep()
@@ -79,7 +79,7 @@ export const isPaid = ({ money, due, refund }: Purse) => (refund ? money.payment
 
 function take({ money, keep }: Purse, method: WalletMethod, trade: Omit<Trade, 'state'>) {
   const payment = asPayment(method, trade)
-  // Two may have asked at once.
+  // Two requests may have been sent at once.
   if (isTaken(payment) && money.payments.some(isSame(payment))) return
   money.payments = [...money.payments, payment]
   keep()
@@ -87,8 +87,8 @@ function take({ money, keep }: Purse, method: WalletMethod, trade: Omit<Trade, '
 }
 
 /**
- * Records what the buyer has paid past the till. Where that is the payment that the till waits for, it must neither go back as
- * one that came too late nor pay for another sale.
+ * Records a payment that the buyer has made outside the till. If the till is waiting for this payment, it must neither
+ * be refunded as late nor pay for another sale.
  */
 export function enterByHand(purse: Purse, method: WalletMethod, amount: number, open?: OpenTrade) {
   if (open) forgetTrade(purse, open)
@@ -132,8 +132,8 @@ interface ChargeOptions {
 }
 
 /**
- * Charges the wallet whose code was shown. Answers whether it has paid; when nobody knows, the trade stays open, and
- * nothing charges the buyer a second time by itself. Amounts in cents.
+ * Charges the wallet whose code was shown. Returns whether it has paid; if that isn't known, the trade stays open, and
+ * the buyer is never charged again automatically. Amounts in cents.
  */
 export async function chargeWallet(
   purse: Purse,
@@ -144,14 +144,14 @@ export async function chargeWallet(
 ): Promise<boolean> {
   const wallet = wallets[method.payTypeid]
   if (wallet.isForeign(code)) throw new ServerError(t('UnrecognizedPaymentCode', '无法识别的付款码'))
-  // Money that was taken for a sale that can't be made has to go back.
+  // Money that was taken for a sale that can't be made would have to be refunded.
   const [terminal] = await Promise.all([purse.terminal(method.payTypeid), purse.mustBeSound(t)])
   const trace = logger.begin('扫码支付', { paymentName: method.paymentName, amount })
   const { paymentSource } = purse
   const due = purse.due()
   // An earlier payment may have come in since the amount was entered.
   if (amount > wholeCents(due)) throw new ServerError(t('CollectionToBePaid', '收款金额不能大于待付金额'))
-  // No later payment has this number: an answer that comes late must not be taken for the next customer's.
+  // The id is unique, so that a late answer isn't taken for the next customer's payment.
   const id = Math.random()
   const { payTypeid, id: paymentId, paymentName } = method
   let open = note(purse, { id, payTypeid, paymentId, paymentName, method, amount, out_Trade_No: '' })
@@ -172,7 +172,7 @@ export async function chargeWallet(
     }
   } catch (error) {
     logger.error(trace, (error as Error).message)
-    // A refused question says nothing about the payment.
+    // A refused look-up says nothing about the payment.
     if (mayBeDone(error)) return false
     if (!open.out_Trade_No) forgetTrade(purse, open)
     throw error
@@ -185,14 +185,15 @@ export async function chargeWallet(
     forgetTrade(purse, open)
     throw new ServerError(trade.message || t('PaymentFailed', '付款失败'))
   }
-  // An earlier payment has come meanwhile, and paid for all: this one stays open, and goes back once the sale has ended.
+  // An earlier payment has arrived meanwhile and paid for everything. So this one stays open, and is refunded once the
+  // sale has ended.
   if (isPaid(purse)) return true
   take(purse, method, { ...trade, out_Trade_No: trade.out_Trade_No || open.out_Trade_No })
   forgetTrade(purse, open)
   return true
 }
 
-/** An order that was paid with this payment. */
+/** Whether an order was paid with this payment. */
 export async function isUsed(outTradeNo: string) {
   const { ouId, shopId } = till()
   const found = await call.get<unknown>('retailPort', 'SdPosOrder/GetPayOutBill', {
@@ -201,7 +202,7 @@ export async function isUsed(outTradeNo: string) {
     ouId,
     shopId,
   })
-  // Nothing may also come as an empty record, or as a page without rows.
+  // An empty result may also be an empty record, or a page without rows.
   return found && typeof found === 'object' ? Object.values(found).flat().some(Boolean) : !!found
 }
 
@@ -274,8 +275,8 @@ const isSame =
     other.out_trade_no === out_trade_no
 
 /**
- * Gives a wallet's payment back while no order has used it. Another till may have entered it by its number while this one was
- * off: then it pays there, and here no more.
+ * Refunds a wallet's payment that no order has used. If another till has entered the payment by its number while this
+ * one was off, the payment is only removed here, because it pays there.
  */
 export async function giveBack({ money, keep, refund }: Purse, payment: WalletPayment, t: Translate) {
   const service = refund?.(t)
@@ -300,7 +301,7 @@ export async function giveBack({ money, keep, refund }: Purse, payment: WalletPa
   }
 }
 
-/** The buyer's phone says that the money has come back. */
+/** Removes a payment whose refund the buyer's phone shows. */
 export function hasGoneBack({ money, keep }: Purse, payment: WalletPayment) {
   money.payments = money.payments.filter((other) => !isSame(payment)(other))
   keep()

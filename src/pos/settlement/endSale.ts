@@ -24,10 +24,10 @@ import { noteSold, printOwed, type LastSale } from '../orders/lastSale'
 import type { OrderUnderWay } from '../sale/orderUnderWay'
 import { confirmCheckout, lookForOrder, takeUpForgotten } from '../orders/submit'
 
-/** How a sale begins to end: paid just now; its order looked for, since nobody has answered; or sent once more. */
+/** How the end of a sale begins: it was just paid; its unanswered order is looked up; a missing order is sent again. */
 type Beginning = 'paid' | 'unanswered' | 'missing'
 
-/** Why a sale can't end yet: money is due, or goes back. */
+/** Why a sale can't end yet: money is due, or has to be refunded. */
 export function moneyFault(t: Translate): string | undefined {
   const due = toBePaidAmount()
   if (!due) return undefined
@@ -35,9 +35,9 @@ export function moneyFault(t: Translate): string | undefined {
 }
 
 /**
- * Ends a sale, from its payment to the next customer. Each step is noted before it is taken, so that a restart goes on
- * where the till has stopped. `invoice` asks for the order's invoice, or takes it back, and answers what the cashier must
- * know. Answers what the customer gets back, or nothing while nobody knows whether there is an order.
+ * Ends a sale, from its payment to the next customer. Each step is noted before it is taken, so that a restart
+ * continues where the till has stopped. `invoice` requests the order's invoice, or cancels it, and returns what the
+ * cashier must know. Returns what the customer gets back, or nothing while it isn't known whether there is an order.
  */
 export async function endSale(beginning: Beginning, invoice: (t: Translate) => Promise<string>, t: Translate) {
   await withLoading(t('makingOrder', '正在生成订单'), async () => {
@@ -63,8 +63,8 @@ export async function endSale(beginning: Beginning, invoice: (t: Translate) => P
 }
 
 /**
- * Cash goes into the drawer, or comes out of it. The drawer hangs on the till's own printer: where receipts come from another one,
- * looking for it would hold up other papers for seconds.
+ * Opens the drawer when cash is put in or taken out. The drawer is connected to the till's built-in printer. If
+ * receipts are printed elsewhere, the drawer stays closed, because looking for it would delay other papers for seconds.
  */
 function openDrawer({ scPayList }: OrderUnderWay['sent']['sdPosOrderInputDto']) {
   const cash = scPayList.filter((payment) => payment.payTypeId === paymentKinds.cash && !wasWrittenOff(payment))
@@ -72,7 +72,7 @@ function openDrawer({ scPayList }: OrderUnderWay['sent']['sdPosOrderInputDto']) 
   if (isMoved && Number(state.getInfo?.printerType) === printerTypes.builtIn) void openSunmiCashDrawer()
 }
 
-/** Ends a sale whose order was made. Nothing that follows can undo it or holds up the next one. */
+/** Ends a sale whose order was made. Nothing that follows can undo it or delay the next one. */
 function toNextCustomer(lookAfter: string, withoutCredit?: string, refund?: LastSale['refund']) {
   const { sent, id } = checkout.order!
   const { billCode } = sent.sdPosOrderInputDto
@@ -100,7 +100,7 @@ function toNextCustomer(lookAfter: string, withoutCredit?: string, refund?: Last
   void fetchQuestCacheOrderCount().catch(() => {})
 }
 
-/** Notes whether the returned order's invoice was taken back. */
+/** Notes whether the returned order's invoice was cancelled. */
 export function noteRedInvoice(redInvoice: OrderUnderWay['redInvoice']) {
   checkout.order!.redInvoice = redInvoice
   keepSale()

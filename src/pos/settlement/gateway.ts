@@ -7,7 +7,7 @@ import { till } from '../sale/sale'
 
 export const wholeCents = (amount: number) => Math.round(multiply(amount, 100))
 
-/** What all requests for money say of the till. */
+/** What all payment requests say about the till. */
 export const tillAtGateway = () => ({ device_info: '4434343', remark: `POS销售订单(${till().shopName})` })
 
 /** What a wallet's own gateway says of a trade. Amounts are in cents. */
@@ -36,7 +36,7 @@ export interface GatherPayResult {
 }
 
 const minute = 60_000
-/** An answer that names no end leaves it open. */
+/** An answer without a final state leaves the payment open. */
 const refusal = (message: string | undefined, result: object, end: unknown) =>
   new ServerError(message ?? '', result, end === undefined || end === null ? 'unknown' : 'refused')
 
@@ -45,10 +45,10 @@ async function post<T extends object>(path: string, body: object, timeout = long
   if (!result) throw new ServerError(['gatewaySilent', '支付平台没有返回结果'], undefined, 'unknown')
   return result
 }
-/** The wallets' own gateways are asked for a tenant. */
+/** Requests to the wallets' own gateways name the tenant. */
 const ofTenant = (path: string) => `${path}?groupid=${encodeURIComponent(String(kept.USER_INFO.get()?.groupId ?? ''))}`
 
-/** A trade that counts when its state is among these; a question about one counts in any. */
+/** A request about a trade. With `states` it only succeeds if the trade is in one of them. */
 const trade = (path: string, states?: string[]) => async (request: object) => {
   const result = await post<TradeResult>(ofTenant(path), request)
   if (Number(result.code) !== 0) throw refusal(result.error_Msg, result, result.code)
@@ -87,7 +87,7 @@ const submitted = ['SUCCESS', 'WAIT_BUYER_PAY']
 export const payGatewayApi = {
   PaySubmit: trade('Alipay/Submit', submitted),
   PayQuery: trade('Alipay/Query'),
-  /** That it takes an `out_refund_no` is assumed: only the sandbox has. If it has to be empty, refunds are refused. */
+  /** Assumes that it takes `out_refund_no`: only the sandbox is known to. If it must be empty, refunds are refused. */
   PayRefund: refund('Alipay/Refund', longestRequest),
   PayAbnormalRefund: refund('Alipay/AbnormalRefund'),
   WechatpaySubmit: trade('Wechat/Submit', submitted),

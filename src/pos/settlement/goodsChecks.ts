@@ -18,7 +18,7 @@ const codesOf = (lines: CartLine[]) =>
   lines.flatMap((line) => line.sdPosOrderUniqueDto.map(({ productUniqueCode }) => productUniqueCode))
 const checksCodes = () => organisationNumber('Sys0082') !== 1
 
-/** Goods that are taken along for others cost at least as much as those that come back. */
+/** Goods taken in exchange cost at least as much as the returned ones. */
 export const negativeExchangeFault = (t: Translate) =>
   sale.currentSalesType === saleTypes.goodsBack &&
   ParameterHandle('SD0214') &&
@@ -27,13 +27,13 @@ export const negativeExchangeFault = (t: Translate) =>
     ? t('SettlementAmountNotNegative', '结算金额为负数不能结算,请处理！')
     : undefined
 
-/** Goods that may only be had in another size aren't paid back. */
+/** Goods that can only be exchanged for another size aren't refunded. */
 export const newSizeFault = (t: Translate) =>
   sale.currentSalesType === saleTypes.newSize && !cart().some(isSold)
     ? t('chooseNewSize', '同款换码：请先录入要换的尺码。要退款，看订单上的“只换同款尺码”')
     : undefined
 
-/** A bag for each sale, and no more of them than goods. */
+/** Each sale needs a bag, but may not have more bags than goods. */
 export function shoppingBagFault(t: Translate) {
   const type = sale.currentSalesType
   if (!ParameterHandle('SD0091') || ![saleTypes.normal, saleTypes.goodsBack].includes(type)) return undefined
@@ -69,7 +69,7 @@ export async function salespersonFault(t: Translate) {
   return stranger && t('NoSalespersonPresentCurrentStore', "当前店铺不存在营业员'{0}'", stranger[1])
 }
 
-/** Pieces with a code of their own lie in this warehouse. */
+/** Pieces with a code of their own must be in this warehouse. */
 export async function serialStockFault(t: Translate) {
   const codes = codesOf(cart().filter((line) => line.uniqueMgt && isSold(line)))
   if (!checksCodes() || !codes.length) return undefined
@@ -89,7 +89,7 @@ export async function serialStockFault(t: Translate) {
   return missing.length ? t('UniqueCodeNoWarehouse', '唯一码：{0}不在仓库中，请确认！', missing.join(',')) : undefined
 }
 
-/** Pieces with a code of their own can't be sold twice, and those that come back must have been sold here. */
+/** Pieces with their own codes can't be sold twice, and returned ones must have been sold here. */
 export async function serialUseFault(t: Translate) {
   const isOff = ReturnParameterValue('SD0075') !== ''
   const refundProductUniqueCode = codesOf(cart().filter((line) => line.qty < 0))
@@ -107,5 +107,5 @@ export async function serialUseFault(t: Translate) {
     : undefined
 }
 
-/** Asks for what the goods are made of: without an answer there is no order, and money was taken for nothing. */
+/** Requests the components of the goods: without them there is no order, and money would be taken for nothing. */
 export const componentsFault = async () => void (await componentsOf(splitCommodityBySku(cart())))

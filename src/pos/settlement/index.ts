@@ -1,6 +1,6 @@
 /**
- * The end of a sale: what must hold before it, wallets that pay, the order, and money that goes back.
- * Begin with `endSale.ts`, which reads from top to bottom; `checks.ts` lists what must hold.
+ * The end of a sale: the checks before it, payments by wallets, the order, and refunds.
+ * Begin with `endSale.ts`, which reads from top to bottom; `checks.ts` lists the checks.
  */
 export { default as ScanPaySheet } from './ScanPaySheet.vue'
 export { default as WalletPayments } from './WalletPayments.vue'

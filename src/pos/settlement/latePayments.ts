@@ -24,11 +24,14 @@ import { wholeCents } from './gateway'
 import { giveBackUnused, wallets, type ServiceRefund, type Trade } from './wallets'
 
 /**
- * A wallet's payment that no sale counts on: asked about until its end is known, and given back if it was paid. That the gateway
- * names an end for each of them some day is assumed: else it stands on the cashier's page for good.
+ * A wallet's payment that no sale needs any more: it is looked up until its result is known, and refunded if it was
+ * paid. This assumes that the gateway reports a result for each some day: else it stays on the cashier's page forever.
  */
 export interface LatePayment extends OpenTrade {
-  /** open: the buyer may still pay. goesBack: it was asked to go back, without an answer. returned: the buyer has it. stuck: somebody must look after it. */
+  /**
+   * open: the buyer may still pay. goesBack: a refund was requested, without an answer. returned: the buyer has the
+   * money. stuck: somebody must look after it.
+   */
   stage: 'open' | 'goesBack' | 'returned' | 'stuck'
   why?: string
   trade_Date?: string
@@ -44,7 +47,7 @@ const ofTill = () => ofShop<LatePayment>('latePayments:')
 
 /** The late payments of this shop that this device has asked for. */
 export const latePayments = shallowRef<LatePayment[]>([])
-/** Where they were read: an answer may still come when another group has signed in. */
+/** Where they are stored: an answer may still arrive after another group has signed in. */
 let own: ReturnType<typeof ofTill> | undefined
 function keep(now: LatePayment[]) {
   latePayments.value = now
@@ -54,7 +57,7 @@ function keep(now: LatePayment[]) {
 const isSame = (one: LatePayment, other: LatePayment) => one.since === other.since && one.id === other.id
 const change = (late: LatePayment, more: Partial<LatePayment>) =>
   keep(latePayments.value.map((other) => (isSame(other, late) ? { ...other, ...more } : other)))
-/** Somebody has read how it ended, or has seen to it. */
+/** Removes a payment once a user has read how it ended, or has dealt with it. */
 export const forgetLatePayment = (late: LatePayment) => keep(latePayments.value.filter((other) => !isSame(other, late)))
 
 type Left = Omit<LatePayment, 'id' | 'since'>
@@ -64,7 +67,10 @@ function add({ refund, paymentSource }: Purse, left: Left[]) {
   keep([...latePayments.value, ...left.map((late, id) => ({ ...late, id, since, service, paymentSource }))])
 }
 
-/** A sale or service ends without these: what may still be paid, and what was asked to go back without an answer. */
+/**
+ * Takes over the open payments of a sale or service that ends without them: those that may still be paid, and refunds
+ * without an answer.
+ */
 export function leaveOpenPayments(purse: Purse) {
   const { money, keep: keepMoney } = purse
   const isGoing = (payment: Payment): payment is WalletPayment => !!payment.goesBack
@@ -80,7 +86,10 @@ export function leaveOpenPayments(purse: Purse) {
   void lookAfterPayments()
 }
 
-/** The buyer's phone shows no payment. One that is made after all goes back, unless it has come while the cashier looked. */
+/**
+ * The buyer's phone shows no payment. One that is made after all is refunded, unless it has arrived while the cashier
+ * looked.
+ */
 export function nobodyHasPaid(purse: Purse, trade: OpenTrade) {
   if (!purse.money.trades.some(({ id }) => id === trade.id)) return
   if (trade.out_Trade_No) add(purse, [{ ...trade, stage: 'open' }])
@@ -90,7 +99,7 @@ export function nobodyHasPaid(purse: Purse, trade: OpenTrade) {
 /** The numbers of payments that somebody is entering: they are about to pay, and must not go back meanwhile. */
 const beingEntered = new Set<string>()
 
-/** Takes a payment that was made already. One that the till has looked after until now goes back no more. */
+/** Enters a payment that was made already. If the till was about to refund it, it no longer does. */
 export async function enterPaid(
   purse: Purse,
   method: WalletMethod,
@@ -153,7 +162,7 @@ async function followOpen(purse: Purse, trade: OpenTrade) {
 }
 
 const inPeace = (looks: Promise<unknown>[]) => Promise.all(looks.map((look) => look.catch(() => {})))
-/** Asks once about what a sale or a service still waits for. */
+/** Looks up once the payments that a sale or a service is still waiting for. */
 const lookAfterOpen = (purse: Purse) =>
   inPeace(
     hasOrder(purse)
@@ -164,7 +173,7 @@ const lookAfterOpen = (purse: Purse) =>
   )
 
 let isLooking = false
-/** Asks once about all whose end isn't known. Without a network they wait. */
+/** Looks up once all payments whose result isn't known. Without a network they wait. */
 export async function lookAfterPayments() {
   // The till may have been opened just now, by another group.
   own = ofTill()
@@ -188,8 +197,8 @@ export const whatToTap = (t: Translate) =>
   t('walletMayHavePaid', '扫码付款还没有结果。顾客没付款，点“没有付款”；已付款，点“查结果”。')
 
 /**
- * Whether another payment may be taken. One without an answer is asked about first, and may turn out to have come; else
- * nobody is charged twice for one sale unasked.
+ * Whether another payment may be taken. An unanswered one is looked up first, and may turn out to be paid; else the
+ * cashier has to agree, so that nobody is charged twice by accident.
  */
 export async function mayTakeAnother(purse: Purse, t: Translate) {
   const { money } = purse
@@ -201,7 +210,7 @@ export async function mayTakeAnother(purse: Purse, t: Translate) {
   const isSure =
     !money.trades.length ||
     (await dialogs.destroy(
-      // Nobody can give one back by itself that has no number.
+      // A payment without a number can't be refunded automatically.
       money.trades.every(({ out_Trade_No }) => out_Trade_No)
         ? t('chargeAgainSafely', '上一笔支付还没有结果，顾客如已付款会自动退回。确定再收一次？')
         : t('chargeAgain', '上一笔支付还没有结果，顾客可能已经付款。确定再收一次？'),
@@ -212,9 +221,9 @@ export async function mayTakeAnother(purse: Purse, t: Translate) {
 }
 
 /**
- * Takes what the cashier has seen of a payment. Where the till waits for just that and the wallet gives no answer, it is the
- * same one. Where the wallet says that nobody has paid yet, the buyer has paid in another way. Unless the cashier looks at
- * one of them (`shown`), all that fit are asked about, and the one that has paid counts.
+ * Records a payment that the cashier has seen. If the till is waiting for just that amount and the wallet gives no
+ * answer, it is the same payment. If the wallet says that nothing is paid yet, the buyer has paid in another way.
+ * Unless the cashier looks at one of them (`shown`), all that match are looked up, and the paid one counts.
  */
 export async function enterSeen(purse: Purse, method: WalletMethod, amount: number, t: Translate, shown?: OpenTrade) {
   const all = purse.money.trades.filter((trade) => trade.paymentId === method.id && trade.amount === amount)
@@ -225,7 +234,7 @@ export async function enterSeen(purse: Purse, method: WalletMethod, amount: numb
   const named = asked.filter(({ out_Trade_No }) => out_Trade_No)
   if (named.length) await askWallet(t, () => inPeace(named.map(look)))
   if ([...states.values()].includes('paid')) return
-  // Of several without an answer the buyer was asked for the last one just now.
+  // If several have no answer, the last one is the one that the buyer was just asked for.
   const unanswered = asked.filter((trade) => !states.has(trade))
   enterByHand(purse, method, amount, unanswered[unanswered.length - 1])
 }

@@ -4,7 +4,7 @@ import { asPayment, forgetTrade, giveBack, mustBeUnused, openTradeOf, saleMoney 
 import { forgetLatePayment, latePayments } from './latePayments'
 import { wallets, type Trade } from './wallets'
 
-/** Money that a wallet has paid while its sale came to nothing. */
+/** A wallet payment whose sale was never completed. */
 export interface LostPayment {
   method: WalletMethod
   /** The gateway's number for it. */
@@ -14,7 +14,7 @@ export interface LostPayment {
   origDate: string
 }
 
-/** The payment that was made under this number. Throws when there is nothing to give back, or an order has it. */
+/** Finds the payment with this number. Throws if there is nothing to refund, or if an order has used the payment. */
 export async function findLostPayment(
   { method, number, payTermType, origDate }: LostPayment,
   t: Translate,
@@ -25,7 +25,7 @@ export async function findLostPayment(
   return trade
 }
 
-/** Gives it back whole. Another till may have put it to an order since it was looked up. */
+/** Refunds all of it. Another till may have used it for an order since it was looked up. */
 export async function refundLostPayment(
   { method, number, payTermType, origDate }: LostPayment,
   { amount }: Trade,

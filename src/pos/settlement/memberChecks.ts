@@ -31,7 +31,7 @@ const sold = () => splitCommodityBySku(cart()).filter((line) => line.qty > 0)
 const isGift = (line: CartLine) => line.saleTypeID === saleTypes.gift
 const sumOf = (lines: CartLine[]) => lines.reduce((sum, line) => add(sum, line.qty), 0)
 
-/** The question to the member system: own coupons, and own points or those that come back. */
+/** Asks the member system about own coupons, and about own points or else those of the returned order. */
 function question(lines: CartLine[]) {
   const own = [...coupons(), sale.memberDiscountCoupon].flatMap((coupon) =>
     coupon && !isCheckedOutside(coupon) ? [coupon.couponCode] : [],
@@ -58,10 +58,13 @@ const whyRefused = (answer: CouponCheck | undefined, t: Translate) =>
     ? undefined
     : answer.msg || answer.message || t('benefitsNotForGoods', '优惠券或积分不能用于这些商品')
 
-/** The member system allows these coupons and points for these goods. */
+/** Why the member system refuses these coupons or points for these goods. */
 export const certificationFault = async (t: Translate) => whyRefused(isReturn() ? undefined : await asksBefore(), t)
 
-/** Coupons of a returned order that the member system refuses for the new goods don't change their price. */
+/**
+ * Marks coupons of a returned order that the member system refuses for the new goods, so that they don't change the
+ * prices.
+ */
 export async function markRefusedCoupons() {
   const answer = isReturn() ? await asksBefore() : undefined
   if (!answer || answer.isEnableUse) return
@@ -76,13 +79,13 @@ export async function markRefusedCoupons() {
   if (sale.memberDiscountCoupon?.isNotAvailable) calculation()
 }
 
-/** Asks the member system once more before the order, where coupons are used: gifts count by then. */
+/** Checks the coupons in use with the member system once more before the order, this time with the gifts. */
 export async function certificationAgain(t: Translate) {
   if (!member() || isReturn() || (!coupons().length && !sale.memberDiscountCoupon)) return undefined
   return whyRefused(await question(sold()), t)
 }
 
-/** Goods for points, and what isn't paid with benefits: more money going back than coming in. */
+/** Checks goods that are bought for points. In a normal sale, refuses benefits if more is refunded than paid. */
 export async function pointsExchangeFault(t: Translate) {
   if (type() === saleTypes.forPoints) {
     const needed = cart().reduce((sum, line) => add(sum, multiply(Number(line.exchangeIntegral) || 0, line.qty)), 0)
@@ -130,7 +133,7 @@ function withoutGift(t: Translate) {
     : undefined
 }
 const hasSoldTerms = () => salesWith.termsOfSoldOrder.includes(type())
-/** In an exchange it doesn't matter: the customer may have kept the gift. */
+/** A gift coupon needs its gift, but not in an exchange: the customer may have kept it. */
 export const giftCouponFault = (t: Translate) => (hasSoldTerms() ? undefined : withoutGift(t))
 
 /** Refuses points and coupons that the sale doesn't need, so that nobody wastes them. */
@@ -192,7 +195,10 @@ export async function expiredCouponsFault(t: Translate) {
     : undefined
 }
 
-/** Points within their rule, with the order as it is now: by a formula of its own, and not by that of `points.ts`. */
+/**
+ * Checks that the points are within their rule, with the order as it is now. It has a formula of its own, and doesn't
+ * use that of `points.ts`.
+ */
 export function pointsRangeFault(t: Translate) {
   const rule = sale.cashRuleForMember
   if (!points() || !rule?.integral) return undefined
@@ -209,7 +215,7 @@ export function pointsRangeFault(t: Translate) {
     : undefined
 }
 
-/** A fan's coupon of a brand's own member system is still reserved for this sale. */
+/** Checks that a fan's coupon is still reserved for this sale in the brand's own member system. */
 export async function brandReservationFault(t: Translate) {
   const ofFans = benefitsInUse((kind) => kind.ofFans).map(({ benefit }) => benefit)
   const reserved = ofFans.filter(isReservedApart).pop()

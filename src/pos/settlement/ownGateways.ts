@@ -22,7 +22,7 @@ const alipayPrefixes = () =>
     .filter(Boolean)
 const startsWithOne = (code: string, prefixes: string[]) => prefixes.some((prefix) => code.startsWith(prefix))
 
-/** Without a state nobody knows yet. */
+/** Without a state, the result isn't known yet. */
 const tradeStates: Record<string, Trade['state']> = { SUCCESS: 'paid', WAIT_BUYER_PAY: 'waiting', '': 'waiting' }
 const tradeOf = ({
   trade_state,
@@ -116,7 +116,7 @@ export const aliPay: Wallet = {
     payGatewayApi.PayRefund({ ...serviceRefund(number, charge, refundOf), refund_Reason: reason }),
 }
 
-/** The platform whose payments were made on a page of its own, and go back through it. */
+/** The platform whose payments are made on a separate checkout page, and refunded through it. */
 const checkoutPage = 26
 
 function refundAtCheckoutPage({ outTradeNo, refundNo, amount }: Refund, sourceBillNo: string) {

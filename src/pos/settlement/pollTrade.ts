@@ -4,7 +4,7 @@ import type { Trade } from './wallets'
 
 interface Poll {
   query: () => Promise<Trade>
-  /** Between two questions, in ms. */
+  /** The pause between two queries, in ms. */
   pause?: number
   maxQueries?: number
   signal: AbortSignal
@@ -21,8 +21,8 @@ export const rest = (ms: number, signal?: AbortSignal) =>
   })
 
 /**
- * Asks for a payment until the buyer has decided. Answers `undefined` when that took too long or the caller stopped:
- * the buyer may still pay. A lost connection or an empty answer says nothing, and is asked over.
+ * Polls a payment until the buyer has decided. Returns `undefined` when that took too long or the caller stopped: the
+ * buyer may still pay. After a lost connection or an empty answer it asks again.
  */
 export async function pollTrade({ query, pause = 5000, maxQueries = 9, signal }: Poll): Promise<Trade | undefined> {
   for (let left = maxQueries; left > 0 && !signal.aborted; left--) {

@@ -11,7 +11,7 @@ beforeEach(() => storage.set('apiUrl', { baseIP: 'https://erp.test' }))
 
 const t: Translate = (_key, text, ...values) => text.replace(/\{(\d)\}/g, (_all, at) => String(values[Number(at)]))
 
-/** Gives back these payments of an order, and answers what the cashier reads. */
+/** Refunds these payments of an order, and returns what the cashier reads. */
 async function giveBack(payments: object[], replies: Replies = {}) {
   const backEnd = playBackEnd({
     'APIParameter/CheakPayFastPayDetailInfo': [],
@@ -48,7 +48,7 @@ test('money that was entered by hand is named, for the cashier and the office: n
   const { backEnd, said } = await giveBack([
     { ...entered, seq: 1, sourceSeq: 1, amount: -308 },
     { ...entered, seq: 2, sourceSeq: 2, amount: -50 },
-    // The second one pays on for what the customer keeps.
+    // The second one still pays for what the customer keeps.
     { ...entered, seq: 3, sourceSeq: 2, amount: 40 },
     { ...cash, seq: 4 },
   ])

@@ -27,7 +27,7 @@ const paidAtFirst = (outTradeNo: unknown) =>
 const isOfSame = (line: OrderPayment) => (other: OrderPayment) =>
   (['outTradeNo', 'paymentId', 'sourceSeq'] as const).every((name) => (other[name] ?? '') === (line[name] ?? ''))
 
-/** The refunds by wallets for an order that was made: the payments that it takes back, less what it leaves there. */
+/** The wallets' refunds for an order that was made: the payments that it takes back, less what still pays for goods. */
 function refundsOf(billCode: string, payments: OrderPayment[]): Refund[] {
   return payments
     .filter(({ payTypeId, amount }) => amount < 0 && isWalletKind(payTypeId))
@@ -42,12 +42,15 @@ function refundsOf(billCode: string, payments: OrderPayment[]): Refund[] {
     .filter(({ amount }) => amount > 0)
 }
 
-/** Fans' coupons that pay for nothing any more are free again. Members' coupons and points go back with the order. */
+/**
+ * Gives back fans' coupons that no longer pay for anything. Members' coupons and points are given back by the order
+ * itself.
+ */
 async function giveCouponsBack(underWay: OrderUnderWay, t: Translate) {
   const lines = underWay.sent.sdPosOrderInputDto.scPayList.filter(({ payTypeId }) =>
     paymentKinds.coupons.includes(payTypeId),
   )
-  // One that pays on for a part is used: nobody gets the rest.
+  // One that still pays for a part is used up: the rest of it is lost.
   const pays = (code: unknown) => lines.some(({ balanceNumber, amount }) => balanceNumber === code && amount > 0)
   const free = lines.filter(({ balanceNumber }) => !pays(balanceNumber))
   const codesOf = (some: typeof lines) => [...new Set(some.map(({ balanceNumber }) => String(balanceNumber)))]
@@ -65,8 +68,8 @@ async function giveCouponsBack(underWay: OrderUnderWay, t: Translate) {
 }
 
 /**
- * The money that only the cashier can give back, by card or in cash, and that nobody is told to. Where all of it goes back in the cash
- * that it came in, the sum says enough.
+ * A message about money that only the cashier can refund, by card or in cash. Empty if everything was paid in cash and
+ * is refunded in cash, because the total says enough.
  */
 export function refundsByHand({ scPayList }: OrderUnderWay['sent']['sdPosOrderInputDto'], t: Translate) {
   const money = scPayList.filter((line) => !isBenefit(line) && !wasWrittenOff(line))
@@ -87,10 +90,7 @@ export function refundsByHand({ scPayList }: OrderUnderWay['sent']['sdPosOrderIn
     .join(' ')
 }
 
-/**
- * Payments that no gateway knows, since somebody has entered them by hand: no wallet can be asked, and only the cashier can give the
- * money back.
- */
+/** Leaves refunds to the cashier if their payments were entered by hand, because no gateway knows these payments. */
 function leaveToCashier(refunds: Refund[], billCode: string, t: Translate) {
   if (!refunds.length) return ''
   const said = refunds
@@ -125,15 +125,15 @@ async function refundWallet(refund: Refund, billCode: string, t: Translate) {
   }
 }
 
-/** What failed is left to the office. Cash for it would be paid twice. */
+/** Failed refunds are left to the office. If the cashier paid them too, they would be paid twice. */
 async function refundWallets(refunds: Refund[], billCode: string, t: Translate) {
   const said = (await Promise.all(refunds.map((refund) => refundWallet(refund, billCode, t)))).filter(Boolean)
   return said.length ? [...said, t('officeGivesBack', '总部会退回原付款账户，不要另付现金。')].join(' ') : ''
 }
 
 /**
- * Gives the wallets' money back, all at once, once the order is made. One that fails, or has no answer, is noted on the
- * order for the office and not repeated, not even after a restart. Answers what the cashier must know.
+ * Refunds the wallets' payments in parallel, once the order is made. One that fails, or has no answer, is noted on the
+ * order for the office and not repeated, not even after a restart. Returns what the cashier must know.
  */
 export async function giveMoneyBack(t: Translate): Promise<string> {
   const underWay = checkout.order!

@@ -1,6 +1,6 @@
 import type { Translate } from '@/api'
 
-/** Says in words what is in the way, or nothing where all is well. It changes neither goods nor money of the sale. */
+/** Returns a message if something is in the way, else nothing. Changes neither goods nor money of the sale. */
 export type Check = (t: Translate) => Promise<string | undefined> | string | undefined
 
 /**

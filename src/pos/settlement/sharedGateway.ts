@@ -56,7 +56,7 @@ const terminalCode = async () => (await JudgingConnectivity(paymentKinds.aggrega
 /** Platforms that look a payment up by the wallet that has paid. */
 const byWallet = [16, 19]
 
-/** Codes of several wallets are taken in one way: the gateway tells them apart. */
+/** This way to pay takes the codes of several wallets: the gateway tells them apart. */
 export const aggregated: Wallet = {
   title: ({ paymentName }) => paymentName,
   isForeign: () => false,
@@ -103,7 +103,7 @@ export const aggregated: Wallet = {
       payTermType,
     }),
   async refund({ outTradeNo, refundNo, amount, orderAmount = amount, payTermType }) {
-    // All that was paid only the gateway knows: an order made of returned goods has no more than its part of it.
+    // Only the gateway knows the full amount that was paid: an order after an exchange has only its part of it.
     const asked = aggregated.query(outTradeNo, { due: orderAmount }, { payTermType, isLater: true })
     // The customer waits for the money, and not for this.
     const known = await Promise.race([asked.catch(() => undefined), rest(5000).then(() => undefined)])

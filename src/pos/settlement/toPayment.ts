@@ -43,7 +43,7 @@ export async function missingBeforePayment(t: Translate, hasFoodCode: boolean): 
   const gift = paidGift()
   if (gift) return { fault: t('mayBeGift', '{0} 可作赠品：先删除要送的，再点“赠品”选择', gift.productName) }
   const missing = await missingNumber(t, hasFoodCode)
-  // Promotions that come while a number is typed are seen by nobody.
+  // Nobody would notice promotions that arrive while a number is typed.
   const hasNewOffers = missing && (await withLoading(t('LoadingText', '加载中'), bringsOffers))
   return hasNewOffers ? { fault: t('orderHasOffers', '整单有活动可选') } : missing
 }
@@ -57,9 +57,12 @@ const lacksPrice = (line: CartLine) =>
   !hasGivenPrice(line) &&
   !(line.packageId || line.sourceBillNo || line.takesOver || paidOtherwise.includes(line.saleTypeID))
 
-/** Products that cost nothing, as somebody has said since the last sign-in: bags, for example. */
+/** Products that a user has confirmed to be free since the last sign-in: bags, for example. */
 const free = new Set<string>()
-/** Gold is priced by the day, and new goods may have no price yet: nobody gives them away unasked. Answers whether the sale goes on. */
+/**
+ * Gold is priced by the day, and new goods may have no price yet: the cashier has to confirm that they are free.
+ * Returns whether the sale goes on.
+ */
 async function agreeOnFreeGoods(t: Translate) {
   for (const { productId, productName } of cart().filter(lacksPrice)) {
     const name = JSON.stringify([productId, state.posLogin])
@@ -71,7 +74,7 @@ async function agreeOnFreeGoods(t: Translate) {
   return true
 }
 
-/** A rule may allow more points than the sale is worth: nobody loses them unasked. Answers whether the sale goes on. */
+/** A rule may allow more points than the sale is worth: nobody loses them unasked. Returns whether the sale goes on. */
 async function agreeOnPoints(t: Translate) {
   const worth = Number(sale.integralUse?.amount) || 0
   if (
@@ -90,9 +93,10 @@ async function agreeOnPoints(t: Translate) {
   return true
 }
 
-/** Checks the sale, and reserves again what its customer uses. Answers what is in the way, if anything is. */
+/** Checks the sale, and reserves again what its customer uses. Returns what is in the way, if anything is. */
 async function prepare(t: Translate): Promise<{ fault?: string; isGivenUp?: true }> {
-  // A piece whose price doesn't come is taken off again. The cashier has to see that, and so this comes before what goes on without.
+  // A piece whose price can't be loaded is removed again. The cashier has to see that, so this runs before the steps
+  // that can do without an answer.
   await knowPrices()
   await batchesAreShared()
   await shareBatchesAnew()
@@ -100,7 +104,7 @@ async function prepare(t: Translate): Promise<{ fault?: string; isGivenUp?: true
   await memberPricesKnown()
   await salesPromotionCalculation()
   await markRefusedCoupons()
-  // Promotions that come while a question is open are seen by nobody.
+  // Nobody would notice promotions that arrive while a question is open.
   const offers = bringsOffers()
   if (!(await agreeOnFreeGoods(t)) || !(await agreeOnPoints(t))) return { isGivenUp: true }
   const [inTheWay, isReserved, noWayBack, hasNewOffers] = await Promise.all([
@@ -119,7 +123,7 @@ async function prepare(t: Translate): Promise<{ fault?: string; isGivenUp?: true
   return { fault }
 }
 
-/** Takes the sale to its payment: answers the page where it goes on, none when the cashier goes back, or a fault. */
+/** Takes the sale to its payment. Returns the next page, none when the cashier goes back, or a fault. */
 export async function toPayment(t: Translate): Promise<{ address?: string; fault?: string }> {
   const trace = logger.begin('结算验证', { billCode: order().billCode, lines: cart().length })
   try {

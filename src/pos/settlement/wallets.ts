@@ -24,11 +24,11 @@ export interface Trade {
 export interface Charge {
   /** In cents. */
   amount: number
-  /** All that the sale has still to get, in the shop's money. */
+  /** What the sale still has to receive, in the shop's money. */
   due: number
 }
 
-/** Money of a wallet that goes back with an order. */
+/** A refund by a wallet that belongs to an order. */
 export interface Refund {
   payTypeId: WalletKind
   payPlatformId?: number
@@ -46,17 +46,17 @@ export interface Refund {
   isDone?: boolean
 }
 
-/** Why money of a service goes back, as its wallet wants to know it. */
+/** Why a service is refunded, in the form that its wallet expects. */
 export interface ServiceRefund {
   refundOf: string
   reason: string
 }
 
-/** All that the till must know of a wallet: how it takes money, and each way in which money goes back. */
+/** All that the till must know of a wallet: how it takes payments, and each way in which it refunds them. */
 export interface Wallet {
-  /** How it is called where the buyer's code is scanned. */
+  /** Its name where the buyer's code is scanned. */
   title: (method: PaymentMethod, t: Translate) => string
-  /** The code that the buyer shows belongs to another wallet. */
+  /** Whether the buyer's code belongs to another wallet. */
   isForeign: (code: string) => boolean
   /** This way to pay stands for several wallets. The cashier names the one that has paid, to look a payment up. */
   isNamed: () => boolean
@@ -66,11 +66,11 @@ export interface Wallet {
     charge: Pick<Charge, 'due'>,
     more?: { payTermType?: string; isLater?: boolean; origDate?: string; paymentSource?: number },
   ) => Promise<Trade>
-  /** Gives back a payment that no order has used. */
+  /** Refunds a payment that no order has used. */
   giveBack: (number: string, charge: Charge, more?: { payTermType?: string; origDate?: string }) => Promise<unknown>
-  /** Gives back a payment of an order whose goods come back. */
+  /** Refunds a payment of an order whose goods are returned. */
   refund: (refund: Refund, sourceBillNo: string) => Promise<Partial<RefundAnswer>>
-  /** Gives back the payment of a top-up or another service. Without it, services can't be paid with this wallet. */
+  /** Refunds the payment of a top-up or another service. If null, services can't be paid with this wallet. */
   refundService: ((number: string, charge: Pick<Charge, 'amount'>, why: ServiceRefund) => Promise<unknown>) | null
 }
 
@@ -80,7 +80,7 @@ export const wallets: Record<WalletKind, Wallet> = {
   [paymentKinds.aggregated]: aggregated,
 }
 
-/** Gives back a payment that no order has used. One for a service has no order, and goes back as what it was. */
+/** Refunds a payment that no order has used. One for a service has no order, and is refunded as a service. */
 export function giveBackUnused(
   { payTypeid, out_Trade_No, amount, payTermType, trade_Date }: Omit<OpenTrade, 'id'> & { trade_Date?: string },
   service?: ServiceRefund,

@@ -3,24 +3,24 @@ import { allPaymentKinds, type PaymentMethod } from '../sale/payment'
 import { till } from '../sale/sale'
 
 /**
- * `SdPosShiftHandover/GetPosSaleData` is asked for the takings since a moment. Where the service reads only the day, a shift
- * that runs past midnight lacks what was taken since. It knows no end: what one counter took and didn't hand over can't be asked
- * for any more once another one has handed over the same shift of a later day.
+ * `SdPosShiftHandover/GetPosSaleData` is assumed to return the takings since a point in time. If the service reads only the
+ * day, a shift that runs past midnight lacks the takings since midnight. The request has no end time. So takings that one
+ * counter didn't hand over can't be requested any more once another counter has handed over the same shift of a later day.
  */
 
 /**
- * `SdPosShiftHandover/GetAll` keeps the time of `saleDate`. Else a day that was handed over stays on the cashier's page, and a second
- * handover repeats the first.
+ * `SdPosShiftHandover/GetAll` is assumed to return the time of `saleDate`. Otherwise a day that was handed over stays on the
+ * cashier's page, and a second handover repeats the first.
  */
 
 /**
- * `SdPosConfig/Creates` keeps `isAutoAct`, which no save sends. Where it is false after each of them, promotions no longer come by
- * themselves, until `saveBody` of `@/print` sends back what the record had.
+ * `SdPosConfig/Creates` is assumed to keep `isAutoAct`, which the app never sends. If the field is false after each save,
+ * promotions no longer apply automatically, until `saveBody` of `@/print` sends back the record's value.
  */
 
 /**
- * What somebody may do at a till stands under `MPOS` and, going before it, `POSCashRegister`. A service that doesn't know the second
- * may refuse it. Where it breaks on it (status 500), no till opens until `loadRights` asks for the first alone.
+ * A user's rights at a till are under `MPOS` and under `POSCashRegister`, which takes precedence. A service that doesn't know
+ * the second may refuse it. If it fails on it (status 500), no till opens until `loadRights` asks for the first alone.
  */
 
 /**

@@ -4,9 +4,9 @@ import { useTillTexts } from '../counter/texts'
 
 /** Something that a till does beside its sale, for as long as it is open. */
 export interface Companion {
-  /** What a cashier misses when it fails. Without a name nobody would notice. */
+  /** What a cashier misses when it fails; without a name, nobody is told. */
   name?: Text
-  /** Answers the way to stop it, where that needs more than the end of `life`. */
+  /** Returns a function to stop it, if the end of `life` isn't enough. */
   start: (life: AbortSignal) => unknown
 }
 
@@ -62,8 +62,8 @@ function begin({ name, start }: Companion, till: AbortSignal) {
 }
 
 /**
- * Starts what goes on beside the sale. None of it can close the till or hold up another: what fails is named once, and
- * tried again until it succeeds or the till is left. Answers the way to stop it all.
+ * Starts everything that runs beside the sale. None of it can close the till or delay another: a failure is reported once,
+ * and retried until it succeeds or the till is left. Returns a function that stops them all.
  */
 export function startBeside(companions: Companion[]) {
   const till = new AbortController()

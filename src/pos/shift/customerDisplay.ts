@@ -144,7 +144,7 @@ async function GetPosDualScrpv(isOver: () => boolean) {
 
 const tenMinutes = 600_000
 
-/** Shows each change of the cart for as long as a till is open, and then the chain's pictures. Answers the way to stop. */
+/** Shows each change of the cart for as long as a till is open, and then the chain's pictures. Returns a function to stop that. */
 export function followCustomerDisplay(closed: () => void) {
   if (!device.isPad) return () => {}
   const screen = customerScreen()

@@ -35,13 +35,13 @@ function knowByIds() {
 const tenMinutes = 600_000
 /** In a shop that is open past midnight, the day before ends this much later. */
 const fourHours = 4 * 3_600_000
-/** Nobody comes back for goods of an earlier day, nor does whoever has only shown a card. */
+/** Customers don't come back for goods of an earlier day, nor if they have only shown a card. */
 export function isForgotten() {
   const begin = readDate(serverTime().getTime() - fourHours).setHours(0, 0, 0, 0)
   return sale.leftAt > 0 && !(cart().length && sale.leftAt >= begin)
 }
 
-/** Whoever is here goes on with a sale that was left alone. */
+/** Marks a sale that was left alone as continued. */
 export function goOnWithSale() {
   if (!sale.leftAt) return
   sale.leftAt = 0
@@ -49,8 +49,8 @@ export function goOnWithSale() {
 }
 
 /**
- * Takes up the sale that was open when the app ended. An order on its way then counts as unanswered. Where its cashier has signed
- * out since, only this sale is its salesperson's: the next ones are those of `own`.
+ * Restores the sale that was open when the app ended. An order that was being sent then counts as unanswered. If its cashier
+ * has signed out since, only this sale keeps its salesperson: the next ones are those of `own`.
  */
 export function restoreSale(own?: Employee) {
   forgetOthers()

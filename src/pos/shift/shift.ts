@@ -15,7 +15,7 @@ const today = () => serverTime().toDateString()
 
 /** Set once anybody has handed over on this device. */
 const hasHandedOver = stored<true>('hasHandedOver', { in: 'large', until: 'removed' })
-/** Only users who are known to hand over are reminded of it: where a chain keeps no right for it, others never do. */
+/** Whether this user is reminded to hand over. If the chain has no right for that, somebody must have done so on this device. */
 const handsOver = () =>
   maySell('SdPosShiftHandover') && !!(state.POSButtonPermission?.SdPosShiftHandover || hasHandedOver.get())
 
@@ -31,7 +31,7 @@ function nameOf(login: TillLogin, day = today()) {
 /** Whether this shift was handed over today, and nobody has signed in to it since. */
 export const isHandedOver = (login: TillLogin) => lastHandover.get() === nameOf(login)
 
-/** The same, on whatever day that was. */
+/** Whether this shift was handed over, on whatever day. */
 export function hasEnded(login: TillLogin) {
   const { shopId, shiftId } = till(login)
   return !!lastHandover.get()?.startsWith([shopId, shiftId, ''].join(':'))
@@ -63,7 +63,7 @@ export const asksWhoSells = () => !!state.posLogin && state.posLogin.signedInOn 
  */
 export function leaveShift(day = serverTime().getTime()) {
   hasHandedOver.set(true)
-  // Today's shift goes on when a forgotten day is handed over, and one that has ended stays so.
+  // If a forgotten day is handed over, today's shift continues, or stays ended.
   if (new Date(day).toDateString() === today()) lastHandover.set(nameOf(state.posLogin ?? {}))
   login({ ...state.posLogin, signedInOn: undefined })
   if (!cart().length && !mustBeFinished()) clearSale()
@@ -137,10 +137,7 @@ export async function hasEndedElsewhere(login: TillLogin) {
   return isOver
 }
 
-/**
- * The days of this shop that are over, or whose shift is, and that are in no handover as far as anybody knows. The oldest
- * comes first.
- */
+/** The days of this shop that are over, or whose shift has ended, and that are in no known handover. The oldest comes first. */
 export const forgottenDays = shallowRef<OpenDay[]>([])
 function overDays() {
   const { shopId, shiftId } = till()
@@ -151,16 +148,16 @@ function overDays() {
   })
 }
 
-/** Looks which of them have been handed over, perhaps at another counter. Without an answer they stay open. */
+/** Checks which forgotten days were handed over, perhaps at another counter. Without an answer they stay open. */
 export async function lookForHandovers() {
   const over = handsOver() ? overDays() : []
-  // The till may be another one by now.
+  // The user may have changed to another till.
   if (forgottenDays.value.length) forgottenDays.value = over
   const shiftOf = ({ login: shift }: OpenDay) => till(shift).shiftId
   const shifts = [...new Set(over.map(shiftOf))].map((shift) => over.filter((open) => shiftOf(open) === shift))
   await Promise.allSettled(
     shifts.map(async (days) => {
-      // They were noted one after the other.
+      // The days are sorted, so the first is the oldest.
       const handovers = await handoversSince(days[0])
       closeDays(
         days.filter((open) => {
@@ -173,7 +170,7 @@ export async function lookForHandovers() {
   forgottenDays.value = over.length ? overDays() : []
 }
 
-/** These days are in a handover, or somebody has said that they won't be. */
+/** Removes days that are in a handover, or that a user has given up. */
 export function endDays(...days: OpenDay[]) {
   closeDays(days)
   forgottenDays.value = forgottenDays.value.length ? overDays() : []

@@ -32,14 +32,14 @@ export async function getShopInfo(place: { ouId: number; shopId: number }) {
   state.organizationParameter = organisation
 }
 
-/** Without an answer nobody knows what is taken from this user, and the till stays closed. */
+/** Without an answer it isn't known which rights this user lacks, and the till stays closed. */
 export async function loadRights() {
   // Not every service knows of registers.
   const [app, register] = await Promise.all([rightsOn('MPOS'), orNothing(rightsOn('POSCashRegister'))])
   state.POSButtonPermission = { ...app, ...register }
 }
 
-/** The shop's money: what it counts in, and what else its payment methods take. */
+/** Loads the payment methods, the shop's currency, and the others that the methods accept. */
 async function loadPayment() {
   const { ouId, shopId } = till()
   const [methods, found] = await Promise.all([
@@ -110,7 +110,7 @@ const switches: Companion = {
 
 /** Services that a till can begin to sell without. */
 export const loadedBeside: Companion[] = [
-  // A till that slept would go by last night's for up to half an hour: each day begins anew.
+  // Loaded anew each day: a till that was asleep would use last night's for up to half an hour.
   { start: () => watch(today, (_now, _before, atItsEnd) => atItsEnd(startBeside([switches])), { immediate: true }) },
   { name: ['walletPayments', '扫码收款'], start: CheakPayFastPayDetailInfo.load },
   {
@@ -124,7 +124,7 @@ export const loadedBeside: Companion[] = [
 ]
 
 /**
- * All that a till can't sell without, side by side; what fails is thrown, and the till stays closed. Answers the shop's
+ * Loads in parallel all that a till can't sell without. A failure is thrown, and the till stays closed. Returns the shop's
  * salespersons.
  */
 export async function basicData(): Promise<Employee[]> {
@@ -143,7 +143,7 @@ export async function basicData(): Promise<Employee[]> {
   return salespersons
 }
 
-/** The user's own employee sells, or the only one there is. */
+/** The user's own employee, or the shop's only one. */
 export function usualSalesman(salespersons: Employee[]) {
   const own = kept.USER_INFO.get()?.employeeId
   return salespersons.find(({ id }) => id === own) ?? (salespersons.length === 1 ? salespersons[0] : undefined)

@@ -2,17 +2,22 @@ import { call, remember, ReportedError, type PageAnswer } from '@/api'
 import { pageFrom, type PageOfRows } from '@/components'
 
 /**
- * Goods aren't marked for codes or batches (`uniqueMgt`, `lotMgt`) where the chain has neither: `Sys0025` or `Sys_batchmanagement` is 0.
- * Only the sandbox has answered so. Else marked goods can't be sold, until `goods/findGoods.ts`, gifts and 换购 ask both settings.
+ * Goods are assumed not to be marked for codes or batches (`uniqueMgt`, `lotMgt`) if the chain doesn't use these, that
+ * is, if `Sys0025` or `Sys_batchmanagement` is 0. Only the sandbox has confirmed that. Otherwise marked goods can't be
+ * sold, until `goods/findGoods.ts`, gifts and 换购 check both settings.
  *
- * Only assumed so far:
- * - `QueryBatchDto` leaves out batches that have expired. Else the till sells them first, without a word: then `goods/enterGoods.ts`
- *   warns of such a batch, and 选择批次 shows its date in red.
- * - `GetPosSoldoutSkuInvQty` counts what waits on hold as left. Else `goods/goodsQuestions.ts` takes it off twice.
- * - `SkuManagement/GetProductDetail` marks services by `isServiceCategory`. Else they look sold out on the page that chooses their size.
- * - `isGifProduct` of goods says that they have gifts. Else nobody is asked for any, until `noteGifts` asks for each line.
+ * Further assumptions:
+ * - `QueryBatchDto` leaves out batches that have expired. Otherwise the till sells them first, without a warning. In
+ *   that case `goods/enterGoods.ts` has to warn of such a batch, and 选择批次 has to show its date in red.
+ * - `GetPosSoldoutSkuInvQty` includes pieces in orders on hold. Otherwise `goods/goodsQuestions.ts` subtracts them
+ *   twice.
+ * - `SkuManagement/GetProductDetail` marks services by `isServiceCategory`. Otherwise they look sold out on the page
+ *   that chooses their size.
+ * - `isGifProduct` of goods means that they have gifts. Otherwise no gifts are offered, until `noteGifts` requests them
+ *   for each line.
  * - `SalesPromotion/GetActBalance` with `autoSelectOptimalAct` 0 leaves the promotions as the cashier has chosen them.
- * - A notice of changed prices has `activityName`, `effectiveStart` and `effectiveEnd`. Else it names nothing, and 活动商品 has to be opened.
+ * - A notice of changed prices has `activityName`, `effectiveStart` and `effectiveEnd`. Otherwise the notice names
+ *   nothing, and 活动商品 has to be opened.
  */
 
 /** The question for a list of goods. */
@@ -85,7 +90,7 @@ async function records(asked: Partial<typeof anyRecord> & { ouId: number }, sign
   const page = pageFrom(answer, { skip: question.SkipCount, take: question.MaxResultCount })
   return { ...page, items: page.items.map((row) => ({ ...row, pictureUrl: row.mainPicture ?? '' })) }
 }
-/** The first record of a product, kept since a menu is shown anew behind each sale. */
+/** The first record of a product, kept because a menu is shown anew after each sale. */
 const recordOf = remember((product: { ouId: number; productId: number }) => records(product))
 
 /** Stands in for a list that the back end answers with 404. Products that are asked for by their ids are shown without a size. */
@@ -153,7 +158,7 @@ export const soldOutCalls = {
   record: (id: number) => call.get<SoldOutRecord>('retailPort', 'SdSoldout/Get', { id }),
 }
 
-/** A shop's place among those that help each other out. */
+/** The scheme by which shops supply each other. */
 export interface CloudScheme {
   tacticId: number
   ouId: number

@@ -12,7 +12,7 @@ export interface Batch {
   expirationDate?: string
 }
 
-/** The batches of goods that are managed by them, the one to sell first in front. */
+/** The batches of goods that are managed in batches, the one to sell first in front. */
 export async function batchesOf(
   { skuId, productId, barCode, barcode }: Pick<Goods, 'skuId' | 'productId' | 'barCode' | 'barcode'>,
   isIgnoreZero = true,

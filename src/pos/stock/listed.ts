@@ -21,7 +21,7 @@ export interface Goods {
   specValueName?: string
   barcode?: string
   barCode?: string
-  /** The maker's, on the box. */
+  /** The manufacturer's barcode, on the box. */
   barcode1?: string
   retailPrice: number
   memberPrice?: number
@@ -65,7 +65,7 @@ export interface ListedGoods {
   skuCode?: string
   barcode?: string
   specName?: string
-  /** The price in exchange. */
+  /** The price if bought beside other goods. */
   payamount?: number
 }
 

@@ -15,7 +15,7 @@ export interface CounterFoodInfo {
   appId?: string
   receiveMsgTemplate?: string
   prepareMsgTemplate?: string
-  /** New orders are taken by themselves. */
+  /** New orders are accepted automatically. */
   isAutomatic?: boolean
   /** 1: open for orders. Of the hours only the time of day counts. */
   businessStatus?: number

@@ -5,7 +5,7 @@ import { isDelivery, till } from '../sale/sale'
 import { isOn } from '../counter/switches'
 import type { Goods } from './listed'
 
-/** Without `quiet` a question that fails tells the cashier. */
+/** Without `quiet`, a failed request shows the cashier a message. */
 export interface Asking {
   quiet?: boolean
   timeout?: number
@@ -69,7 +69,7 @@ export async function Inventory_GetGeneralInventory(skuIds: number[], asking: As
   )
 }
 
-/** Pieces that wait in orders on hold, other than the one in hand. */
+/** Pieces in orders on hold, except for the order that is in the cart. */
 export async function Inventory_GetQueryPendingInvInfo(skuIds: number[], asking: Asking = {}): Promise<StockRow[]> {
   const { ouId, shopId, stockId } = till()
   const billCode = (sale.sdPosCacheorder?.billCode as string | undefined) ?? ''
@@ -88,7 +88,7 @@ export async function Inventory_GetQueryPendingInvInfo(skuIds: number[], asking:
   })
 }
 
-/** Whether more may be sold than the books have. Other shops deliver only what is there. */
+/** Whether more may be sold than is in stock. Other shops deliver only what they have. */
 export const mayBeShort = () => ParameterHandle('SD0010') && !isDelivery()
 
 /** The pieces of a SKU that can be sold. Its components lower them, unless one has run out: `cloudQty` has another rule there. */
@@ -99,8 +99,8 @@ export const availableOf = (rows: StockRow[], skuId: number) =>
   }, 0)
 
 /**
- * The pieces of a SKU that a screen shows as left: nothing for services, nor for goods that nobody books in, where more may be
- * sold: the books don't know them, or have less than none.
+ * The pieces of a SKU that a screen shows as left. Nothing for services, nor for goods that are never booked in, if
+ * more may be sold than is in stock: the books don't know them, or have less than none.
  */
 export function leftOf(rows: StockRow[], { skuId, isServiceCategory }: Pick<Goods, 'skuId' | 'isServiceCategory'>) {
   const left = availableOf(rows, skuId)

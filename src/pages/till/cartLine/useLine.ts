@@ -17,7 +17,7 @@ import {
 import { employeesOf, ParameterHandle, useTillTexts } from '@/pos/counter'
 import { till, type CartLine, type Employee } from '@/pos/sale'
 
-/** One line of the cart, with all that can be said about it. */
+/** One line of the cart, with everything that can be changed on it. */
 export function useLine() {
   const { stack } = usePage()
   const t = useTillTexts()
@@ -49,7 +49,7 @@ export function useLine() {
   async function openSalesmen() {
     if (line.value!.qty < 0 && iSsourceBillNo(line.value!) && !ParameterHandle('SD0205')) return
     if (!salespersons.value.length) {
-      // The page has only just asked for them, or got no answer.
+      // The salespersons are still being loaded, or loading them failed, so they are requested again.
       const found = await load(() => employeesOf(8, till()))
       if (!found) return
       salespersons.value = found

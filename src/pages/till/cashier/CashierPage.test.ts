@@ -34,7 +34,7 @@ afterEach(() => {
 
 const shirt = { productId: 1, skuId: 11, productName: '上衣', retailPrice: 100 }
 const sellers = [8, 9].map((id) => ({ id, employeeName: `营业员${id}`, employeeCode: `${id}` }))
-/** The shop's settings, with these. */
+/** The shop's settings, with these changes. */
 const settings = (own: Record<string, string>): Replies => ({
   'BasParaConfig/GetParaByOuIdAndShopId': {
     ...(shop['BasParaConfig/GetParaByOuIdAndShopId'] as object),
@@ -114,7 +114,7 @@ test('what the till asks about a piece stands before the cashier, and not behind
   await vi.waitFor(() => expect(cart()).toMatchObject([{ productProperty: '少冰' }]))
 })
 
-/** Goods with two promotions, among which the cashier chooses: for each piece, or once. */
+/** Goods with two promotions. The cashier chooses one of them for each piece, or once for all. */
 const twoOffers = (SD0058: '0' | '1'): Replies => ({
   ...settings({ SD0058 }),
   ...opens('isOpenBundleActivity'),
@@ -139,12 +139,12 @@ test('pieces that are scanned while the till asks about the first one wait for t
   await page.tap('第 5 个活动')
   await vi.waitFor(() => expect(page.text()).toContain('共 3 件'))
   expect(page.text()).not.toContain('没有计入')
-  // Behind a question that the cashier has opened nothing waits.
+  // Codes don't wait for a dialog that the cashier has opened.
   await page.tap('第 5 个活动')
   await vi.waitFor(() => expect(page.text()).toContain('选择促销活动'))
   await scanAgain()
   await vi.waitFor(() => expect(page.text()).toContain('请先关闭弹窗，再扫一次'))
-  // It would also stand on the next page.
+  // Left open, the question would also show on the next test's page.
   await page.tap('取消')
 })
 
@@ -164,7 +164,7 @@ test('a piece whose question is given up is still missing once those behind it a
 test('a piece for which no promotion was chosen is named at 结算, unless it was scanned again and taken in', async () => {
   await open(twoOffers('1'))
   const scan = async (choice: string) => {
-    // The same code at once would be the same piece.
+    // The same code scanned again at once would count as the same piece.
     await new Promise((resolve) => setTimeout(resolve, 320))
     await page.type('扫描或输入条码', '6901')
     await page.tap('查询')
@@ -224,7 +224,7 @@ test('a till that stood open overnight begins its day without the last customer,
   await vi.waitFor(() => expect(document.body.textContent).toContain('营业员10'))
   await page.tap('营业员9')
   expect(state.salesman?.id).toBe(9)
-  // Goods that come in before anybody has answered are sold by whoever sells from then on, too.
+  // Goods added before the question is answered also get the salesperson who is chosen then.
   state.posLogin = { ...state.posLogin, signedInOn: 'yesterday' }
   enterGoods(await findGoods('6901', (_key, text) => text), (_key, text) => text, { qty: 2 })
   await vi.waitFor(() => expect(page.text()).toContain('今天还是这样吗？'))
@@ -303,7 +303,7 @@ test.each([
   await open({ 'ModuleManagement/GetButtonPermission': rights, 'EmployeeManagement/GetAllListForSelect': sellers })
   await page.tap('营业员8')
   const isTop = (route: string) => expect(page.stack.top?.route).toBe(`pages/mobilePOS/${route}`)
-  // What the customer of a sale that has begun pays in belongs to that sale's shift.
+  // Money that a customer pays in during an open sale belongs to that sale's shift.
   await enter('6901')
   leaveShift()
   await page.tap('更多', '会员充值')
@@ -316,7 +316,7 @@ test.each([
   await page.tap(answer)
   isTop(next)
   if (answer === '重新登录') return
-  // Who sells the next goods is still to be chosen.
+  // The salesperson for the next goods is still to be chosen.
   await page.stack.back()
   isTop('POSCashier/POSCashier')
   expect(page.text()).toContain('选择营业员')
@@ -356,7 +356,7 @@ test('a till that wakes before its network asks again a minute later what runs t
   await vi.advanceTimersByTimeAsync(61_000)
   vi.useRealTimers()
   await vi.waitFor(() => expect(page.sent(path)).toHaveLength(3))
-  // Nothing runs today, either: nobody is asked about each piece.
+  // No promotions run today either, so none are requested for each piece.
   await enter('6901')
   await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
   expect(page.sent('SalesPromotion/GetRedisAllActivite')).toEqual([])
@@ -448,7 +448,7 @@ test.each([
   await comeBack(kept)
   expect(page.text()).toContain(words)
   expect(page.text()).not.toContain('顾客还在吗')
-  // Pieces that didn't count go with the others.
+  // Refused pieces are removed with the goods in the cart.
   expect(page.text().includes('没有计入')).toBe(words === '共 2 件')
   // Yesterday's salesperson may not be here.
   expect(state.salesman?.id).toBe(words === '共 0 件' ? undefined : 8)
@@ -461,7 +461,7 @@ test.each([
   const at = noon - 11 * minute
   await comeBack({ at })
   expect(page.text()).toContain('11:49 的 2 件商品还没有结算，顾客还在吗？')
-  // Until somebody has answered, another start asks the same.
+  // The time stays, so each start of the till asks again until the question is answered.
   keepSale()
   expect(onDevice.get('openSale').at).toBe(at)
   await page.tap(answer)
@@ -473,7 +473,7 @@ test('a shop that is open past midnight asks about the goods of the evening, and
   const midnight = new Date().setHours(0, 0, 0, 0)
   await comeBack({ at: midnight - 10 * minute }, midnight + 5 * minute, { ...login, signedInOn: 'yesterday' })
   expect(page.text()).toContain('23:50 的 2 件商品还没有结算，顾客还在吗？')
-  // Whoever signs in anew would leave the first question without an answer.
+  // Signing in again would leave the first question unanswered.
   expect(page.text()).not.toContain('今天还是这样吗？')
   await page.tap('继续收银')
   await vi.waitFor(() => expect(page.text()).toContain('今天还是这样吗？'))
@@ -768,7 +768,7 @@ test('"+" takes a piece too many of a return back', async () => {
 test('without payment methods the till stays closed, until they come', async () => {
   await open({ 'PaymentManagement/GetPaymentListForPos': [] })
   expect(page.text()).toContain('店铺没有设置收款方式 重试')
-  // A page above the till that would wait for ever gives way to it.
+  // A page above the till closes if it would otherwise wait for ever.
   await page.stack.open('pages/mobilePOS/selectAddress/selectAddress')
   await vi.waitFor(() => expect(page.stack.pages).toHaveLength(1))
   page.replies['PaymentManagement/GetPaymentListForPos'] = shop['PaymentManagement/GetPaymentListForPos']
@@ -785,7 +785,7 @@ test.each([['清空商品'], ['挂单']])('a piece that was refused is nobody el
   await enter('6901')
   await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
   await page.tap('更多', action, action)
-  // An order on hold may lack it: that is said first.
+  // An order on hold may contain sold-out goods: the till warns about them first.
   if (action === '挂单') {
     await vi.waitFor(() => expect(page.text()).toContain('售罄的帽子 可用库存数量不足'))
     document.querySelector<HTMLElement>('.dialog .main')!.click()
@@ -796,7 +796,7 @@ test.each([['清空商品'], ['挂单']])('a piece that was refused is nobody el
 
 const methods = 'PaymentManagement/GetPaymentListForPos'
 const scan = (code: string) => window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } }))
-/** A till that waits for its payment methods: the function answers them. */
+/** A till that waits for its payment methods, which the returned function delivers. */
 async function openSlowly(posLogin: object, storage = {}) {
   let answer = (_methods: unknown) => {}
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
@@ -838,7 +838,7 @@ test('a piece that waits for a till which is reloaded before it opens is looked 
   const answer = await openSlowly(login)
   scan('6901')
   window.dispatchEvent(new Event('pagehide'))
-  // Its requests end with the window.
+  // A window's requests end when it closes.
   answer([])
   await vi.waitFor(() => expect(page.text()).toContain('重试'))
   await vi.waitFor(() => expect(onDevice.get('codes:till')?.refused).toMatchObject([{ scan: { code: '6901' } }]))
@@ -893,7 +893,7 @@ test('whichever code of its box was refused, a ring that has come in by its own 
   await enter('R-1')
   await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
   expect(page.text()).not.toContain('没有计入')
-  // On a slow line the next ring is scanned before its box is refused.
+  // On a slow network the next ring is scanned before the code on its box is refused.
   line = new Promise((resolve) => setTimeout(resolve, 50))
   scan('6905')
   scan('R-2')
@@ -901,13 +901,13 @@ test('whichever code of its box was refused, a ring that has come in by its own 
   expect(page.text()).not.toMatch(/没有计入|请扫描唯一码/)
 })
 
-/** Scans a piece again, which has no answer until this is called. */
+/** Scans a piece again. Its answer arrives only when the returned function is called. */
 async function scanSlowly() {
   let answer = () => {}
   const later = new Promise<void>((resolve) => (answer = resolve))
   page.replies[lookUp] = ({ fields }: Sent) =>
     fields.barCode === '6901' ? later.then(() => found('6901')) : found(String(fields.barCode))
-  // Sooner it would be the same piece, read twice.
+  // Any sooner, it would count as the same piece read twice.
   await new Promise((resolve) => setTimeout(resolve, 310))
   scan('6901')
   return answer
@@ -1021,7 +1021,7 @@ test('a piece whose price didn’t come is taken off before anybody pays, and no
   await vi.waitFor(() => expect(page.text()).toContain('围巾'))
   await new Promise((resolve) => setTimeout(resolve, 100))
   page.replies['SalesPromotion/GetActBalance'] = async () => {
-    // The cashier is on the way to the payment by then.
+    // The cashier is on the way to the payment when this is refused.
     await new Promise((resolve) => setTimeout(resolve, 300))
     return refused('活动服务忙')
   }

@@ -67,7 +67,7 @@ test.each([
   ] as const) {
     await page.type(placeholder, typed)
     search.form!.requestSubmit()
-    // Sooner, the keys would be those of the last code.
+    // Any sooner, these keys would count as part of the last code.
     await new Promise((resolve) => setTimeout(resolve, 120))
     search.focus()
     await scanKeys(code)

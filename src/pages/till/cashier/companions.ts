@@ -12,7 +12,7 @@ export const companions = (t: Translate): Companion[] => [
   { name: ['unprintedPapers', '未打印的单据'], start: takeUpPapers },
   { name: ['receiptPrinting', '小票打印'], start: followPapers },
   { start: () => followQuestions(openQuestions) },
-  // Old orders that nobody came back for are deleted first, and then count no more.
+  // Old orders that nobody came back for are deleted first, so that they aren't counted.
   { name: ['ordersOnHold', '挂单'], start: () => DeletePendingPosCacheOrder().finally(fetchQuestCacheOrderCount) },
   { start: followHeldOrders },
   { name: ['guestOrders', '点餐订单'], start: followFoodOrders },

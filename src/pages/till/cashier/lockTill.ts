@@ -1,7 +1,7 @@
 import { onScopeDispose } from 'vue'
 import { takeWindowLock } from '@/platform'
 
-/** Waits until this window stands on the screen. */
+/** Waits until this window is visible. */
 const isSeen = () =>
   new Promise<void>((resolve) => {
     if (document.visibilityState !== 'hidden') return resolve()
@@ -9,9 +9,9 @@ const isSeen = () =>
   })
 
 /**
- * One window of a browser sells. Another one says so, and gets the till once that is free; but not while nobody sees
- * it, or a forgotten window would take the till from a cashier who has left it for a moment. Answers false to a page
- * that is closed meanwhile.
+ * Only one window of a browser can sell. Any other one says so, and gets the till once that is free, but not while the
+ * window is hidden: a forgotten window would take the till from a cashier who has left it for a moment. Resolves to
+ * false when the page is closed meanwhile.
  */
 export function lockTill(isElsewhere: () => void) {
   let isClosed = false

@@ -37,7 +37,7 @@ test('whoever scans a coupon is led to the member, and then to the button beside
   await enter('4711')
   await shows('条码4711不存在')
   expect(page.text()).not.toContain('优惠券：')
-  // The member's page would refuse it in a sale of this kind.
+  // The member's page would refuse this coupon in a sale of this kind.
   await enter('DHQ7')
   await shows('该券不适用于当前销售类型')
   Object.assign(sale, { currentSalesType: saleTypes.forCoupon })
@@ -252,7 +252,7 @@ test('who has shown a card is still there in another kind of sale, with all poin
   await page.tap('更多', '无单退换')
   await enter('6901')
   await shows('-¥80.00')
-  // Some of them are in use for these goods.
+  // Some of the points are in use for these goods.
   Object.assign(sale, { memberDetail: { ...sale.memberDetail, availableIntegral: 1 } })
   await page.tap('更多', '正常销售', '正常销售')
   await vi.waitFor(() => expect(sale.memberDetail).toMatchObject({ cardCode: gold.cardCode, availableIntegral: 3000 }))

@@ -9,7 +9,7 @@ import { lookForReversals } from '@/tillServices'
 export const openQuestions: OpenQuestion[] = [
   // Has the buyer paid? Has the wallet given the money back? The customer may stand there and wait.
   { ask: lookAfterPayments, pause: 15_000 },
-  // Is it free again, what was held on a card, an account, points or coupons for a sale that went on without it?
+  // Is everything free again that was held on a card, an account, points or coupons for a sale that went on without it?
   { ask: freeLostReservations },
   // Do the member systems know which coupons were used?
   { ask: sendWriteOffs },

@@ -6,7 +6,7 @@ import { cart, isLocked, sale, saleTypes } from '@/pos/sale'
 import { isWallet } from '@/pos/settlement'
 import { counterFoodInfo } from '@/pos/stock'
 
-/** The functions of the cashier screen itself; `useOtherFunctions` has each. */
+/** The functions of the cashier screen itself, implemented in `useOtherFunctions`. */
 export type TillFunction =
   | 'smallTicketNo'
   | 'salesman'
@@ -31,14 +31,14 @@ interface Tile {
   does?: TillFunction
   /** Whether the shop does without this function. */
   isOff?: () => boolean
-  /** Money is taken or given there beside the sale: whoever sells, and in which shift, has to be known first. */
+  /** The function takes or gives money beside the sale, so the cashier and the shift have to be known first. */
   movesMoney?: boolean
-  /** The function needs goods in the cart that nobody has sent yet. */
+  /** The function needs goods in the cart, of a sale that isn't locked. */
   needsGoods?: boolean
 }
 export type { Tile }
 
-/** The till's menu. A tile shows to whoever has its right, once its page exists: a new page needs no other change here. */
+/** The till's menu. Users with a tile's right see it once its page exists: a new page needs no other change here. */
 export const sections: { title: [key: string, text: string]; tiles: Tile[] }[] = [
   {
     title: ['everyDay', '常用'],
@@ -196,7 +196,7 @@ export const sections: { title: [key: string, text: string]; tiles: Tile[] }[] =
 
 const isShown = ({ right, page, isOff }: Tile) => (!right || maySell(right)) && (!page || hasPage(page)) && !isOff?.()
 
-/** The menu as this user sees it now. The only sales type is no choice while it is the present one. */
+/** The menu as this user sees it now. A single sales type isn't offered while it is the current one. */
 export const menuListAll = () =>
   sections
     .map(({ title, tiles }) => ({ title, tiles: tiles.filter(isShown) }))

@@ -1,6 +1,6 @@
 import type { Translate } from '@/api'
 
-/** Why a typed quantity can't be one, or nothing. `digits` is how many a line may have, `most` how many were agreed on. */
+/** Why a typed quantity is invalid, or nothing. It may have `digits` digits; `most` is the quantity agreed on. */
 export function quantityFault(text: string, digits: number, t: Translate, most = Infinity): string | undefined {
   if (/^\d+\.\d*$/.test(text)) return t('quantityGoodsMustInteger', '商品数量必须是整数')
   if (/[^0-9]/.test(text)) return t('OnlyNumbers', '只能输入数字')

@@ -10,7 +10,10 @@ import type { CodeAnswer } from '@/scan'
 
 /* Why a code didn't become a line, in words that help the cashier on. */
 
-/** Goods that are sold out by the counter's own word may well lie there; what only the books lack is in the cashier's hand. */
+/**
+ * Goods that the counter itself has declared sold out may still be there; goods that are only missing in the books are
+ * in the cashier's hand.
+ */
 function shortageAdvice({ goods, available = 0, isSoldOut, onHold = 0 }: FoundGoods, t: Translate) {
   if (isSoldOut)
     return [
@@ -28,7 +31,7 @@ function shortageAdvice({ goods, available = 0, isSoldOut, onHold = 0 }: FoundGo
   ].join(' · ')
 }
 
-/** Whoever is new scans cards and coupons as well: where these are used. */
+/** New cashiers scan cards and coupons here as well: tells them where to use these. */
 export function cardAdvice(code: string, t: Translate) {
   const customer = member()
   if (!customer)

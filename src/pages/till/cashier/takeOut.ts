@@ -3,14 +3,17 @@ import { toast } from '@/platform'
 import { removeLine, subtraction } from '@/pos/cart'
 import { cart, sale, type CartLine, type Employee } from '@/pos/sale'
 
-/** How many pieces of a line were placed: of a package, those of each part. */
+/** How many pieces of a line have been ordered from the kitchen; for a package, those of each part. */
 const placed = ({ placedQty = 0, packageProductCollectionList: parts }: CartLine) =>
   parts?.map((part) => part.placedQty ?? 0) ?? [placedQty]
 
 const sayUnpaid = (t: Translate) =>
   toast(t('placedGoodsAreGone', '去掉的商品不会留在挂单，也不会再收款。删错：清空商品再取单；分开付：整单分笔收款'))
 
-/** Takes a line out of the cart. Of an order from hold it says what becomes of the rest, which a table may still owe. */
+/**
+ * Removes a line from the cart. For an order from hold, it also says what happens to the order or to the removed goods,
+ * which a table may still owe.
+ */
 export function takeOut(line: CartLine, salespersons: Employee[], t: Translate) {
   const wasOnHold = !!sale.sdPosCacheorder
   removeLine(line, salespersons)
@@ -19,7 +22,10 @@ export function takeOut(line: CartLine, salespersons: Employee[], t: Translate) 
   else if (placed(line).some(Boolean)) sayUnpaid(t)
 }
 
-/** Takes pieces off a line. It says the same once, where fewer are left than were placed: several taps may follow each other. */
+/**
+ * Removes pieces from a line. The message about ordered food shows only when the quantity first falls below what was
+ * ordered, because several taps may follow each other.
+ */
 export function takeOff(line: CartLine, count: number, t: Translate) {
   subtraction(line, count)
   const left = cart().find(({ lineId }) => lineId === line.lineId)?.qty ?? 0

@@ -6,8 +6,8 @@ export interface ShowingList {
 }
 
 /**
- * Brings the line that a piece went into into sight, whole: its offers and sizes come after it, and so does what the whole
- * order may have, below the list. Whoever scrolls meanwhile looks for something else.
+ * Scrolls the line that a piece was added to fully into view. Its offers and sizes load later, and so do the whole
+ * order's promotions below the list, so it keeps following the line until the user scrolls.
  */
 export function useLineInSight(list: Ref<ShowingList | undefined>, index: () => number) {
   let follows = false
@@ -16,7 +16,7 @@ export function useLineInSight(list: Ref<ShowingList | undefined>, index: () => 
   function bring() {
     if (!follows) return
     const there = row()
-    // The list would scroll to it twice: once more when it knows how high the row is.
+    // The list's own `show` would scroll twice: again once it knows the row's height.
     if (there) there.scrollIntoView({ block: 'nearest' })
     else list.value?.show(index())
   }
@@ -24,7 +24,7 @@ export function useLineInSight(list: Ref<ShowingList | undefined>, index: () => 
   const leave = () => void (follows = false)
 
   async function show() {
-    // A piece in a new line says it twice.
+    // A piece in a new line triggers this twice.
     if (isComing) return
     isComing = true
     sizes.disconnect()

@@ -19,7 +19,7 @@ import { lastSale } from '@/pos/orders'
 import { offerAgain } from '@/pos/promotions'
 import { cart, order, salesman } from '@/pos/sale'
 
-/** The till's way to its customer: known by card or phone, new, or nobody; with benefits, and with wishes. */
+/** Everything about the till's customer: known by card or phone, new, or none at all; with benefits and wishes. */
 export function useMember() {
   const { stack, shown } = usePage()
   const t = useTillTexts()
@@ -28,7 +28,7 @@ export function useMember() {
   const remark = ref('')
   const { busy, alone } = useAlone()
 
-  /** Opens the member, or asks for one. Unasked only where the shop wants each customer to be asked. */
+  /** Opens the member, or asks for one. The till asks by itself only where the shop wants each customer to be asked. */
   function tapSearchMember(force = false) {
     if (!mayTakeMember()) return
     if (member()) return void stack.open('/pages/mobilePOS/member/membershipInformation')
@@ -43,14 +43,20 @@ export function useMember() {
     else void stack.open('/pages/mobilePOS/memberCoupons/memberCoupons')
   }
 
-  /** Everything that is scanned while the till asks for a code. A cashier may go on with the goods: what was no card or coupon belongs into the cart. */
+  /**
+   * Everything that is scanned while the till asks for a code. A cashier may go on with the goods: codes that were no
+   * card or coupon belong in the cart.
+   */
   let scanned: string[] = []
   /** The last code that was looked up. The next scan takes its place in the field. */
   let tried = ''
   /** What this sale has looked up as a card or a coupon. */
   const lookedUp = new Set<string>()
   watch(order, () => lookedUp.clear(), { flush: 'sync' })
-  /** Closes the question by the code that has answered it. Nothing seems to happen when a card is scanned, so many are scanned twice. */
+  /**
+   * Closes the question and forgets all scans of the code that answered it. Nothing seems to happen when a card is
+   * scanned, so many are scanned twice.
+   */
   function answeredBy(text: string) {
     scanned = scanned.filter((other) => other !== text)
     asks.value = undefined
@@ -68,7 +74,7 @@ export function useMember() {
       }),
     )
 
-  /** A phone number that isn't found needn't be entered again. */
+  /** Passes on an unknown phone number, so that it needn't be typed again. */
   function register() {
     asks.value = undefined
     void stack.open('/pages/mobilePOS/memberRegistration/memberRegistration', { handed: { mobile: code.value.trim() } })
@@ -82,7 +88,7 @@ export function useMember() {
       else answeredBy(text)
     })
 
-  /** Goods that aren't there are noted for the member, in place of a sale. */
+  /** Notes goods that are out of stock for the member, instead of selling them. */
   function wish() {
     if (!member()) toast(t('wishNeedsMember', '请先录入会员，再登记缺货'))
     else if (cart().some(({ qty }) => qty < 0)) toast(t('noWishBesideReturn', '这一单有退回的商品，不能登记缺货'))
@@ -127,17 +133,17 @@ export function useMember() {
         )
     },
   )
-  // The next customer.
+  // Asks for the next customer's card.
   watch(
     () => lastSale.value?.billCode,
-    // After a restart the member may be here already; and while nobody sells yet, the page asks once somebody does.
+    // After a restart the member may be known already. Without a salesperson, the page asks once one is chosen.
     (sold) => sold && salesman() && !cart().length && !member() && tapSearchMember(),
   )
 
   /** A code that is scanned while the till asks for one. The camera isn't needed any more. */
   function take(next: string) {
     if (!shown.value) void stack.back()
-    // A scanned card replaces a number that was begun by hand, and goods behind it don't replace the card.
+    // A scanned card replaces a number that was begun by hand, and goods scanned after it don't replace the card.
     const isOpen = code.value !== tried && scanned.includes(code.value)
     scanned.push(next)
     if (asks.value === 'exchange') void exchange(next)
@@ -161,7 +167,7 @@ export function useMember() {
       tried = ''
       return scanned.splice(0)
     },
-    /** Whether a code was meant for a card or a coupon: where it is no goods either, no piece is missing. */
+    /** Whether a code was looked up as a card or a coupon. If it isn't goods either, the cart lacks no piece. */
     wasCard: (text: string) => lookedUp.has(text),
     takesCode: () => (asks.value === 'member' || asks.value === 'exchange' ? take : undefined),
   }

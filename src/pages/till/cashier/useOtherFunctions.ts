@@ -11,7 +11,10 @@ import type { Tile, TillFunction } from './otherFunctions'
 interface Host {
   /** Opens a popup of the cashier screen. */
   ask: (what: 'smallTicketNo' | 'status' | 'salesman' | 'hold' | 'wish' | 'refund') => void
-  /** Asks who sells where a new day or shift has begun. Answers false where somebody signs in anew. */
+  /**
+   * Asks whether cashier and shift are still the same when a new day or shift has begun. Returns false when somebody
+   * signs in again instead.
+   */
   mayMoveMoney: () => Promise<boolean>
   /** Signs in anew, for another shift or cashier. */
   signInAgain: () => unknown
@@ -23,7 +26,7 @@ export function useOtherFunctions({ ask, mayMoveMoney, signInAgain, toHeldOrders
   const { stack } = usePage()
   const t = useTillTexts()
 
-  /** Goods in the cart are given up only after a question, and an order without an answer not at all. */
+  /** Empties the cart only after a question, and never while an order has no answer yet. */
   async function emptied(question: string, action: string, leaves = shownCard()) {
     if (mustBeFinished()) {
       toast(t('orderStillOpen', '上一单的结果还没有确认，请先完成收款'))
@@ -78,7 +81,7 @@ export function useOtherFunctions({ ask, mayMoveMoney, signInAgain, toHeldOrders
     if (right && !maySell(right)) return toast(t('noRight', '没有权限'))
     if (type === saleTypes.delivery && !(await withLoading(t('LoadingText', '加载中'), cloudScheme)))
       return toast(t('noCloudScheme', '本店没有可以调货的店铺'))
-    // A customer who has shown a card is still there. The member of an order from hold, or of one that comes back, needn't be.
+    // A customer who has shown a card is still there. The member of a held or returned order may not be.
     const customer = mayTakeMember() && (cart().length ? shownCard() : member())
     if (
       type === sale.currentSalesType ||

@@ -14,7 +14,7 @@ import { cardAdvice, refusalOf } from './refusals'
 interface Host {
   covered: () => boolean
   entered: () => void
-  /** Asks for the options of a piece, such as its flavour; nothing when the piece is given up. */
+  /** Asks for the options of a piece, such as its flavour; returns nothing when the piece is cancelled. */
   ask: (goods: string, properties: PosProperty[]) => Promise<string | undefined>
   /** An open popup that wants a code takes it in place of the cart. */
   other: () => ((code: string) => void) | undefined
@@ -32,10 +32,10 @@ interface Purpose {
 
 const tenMinutes = 600_000
 
-/** Codes of every scanner become lines. `covered` says what lies above the cart and takes no goods. */
+/** Turns the codes of every scanner into lines. `covered` says what lies above the cart and takes no goods. */
 export function useSaleCodes({ covered, entered, ask, other, wasCard }: Host) {
   const t = useTillTexts()
-  /** The till itself asks about a piece that was scanned: the next ones wait for the answer. */
+  /** Whether the till itself asks about a scanned piece. The next codes wait for the answer. */
   let asksAboutPiece = false
   function answered<Answer>(question: Promise<Answer>) {
     asksAboutPiece = true
@@ -44,14 +44,14 @@ export function useSaleCodes({ covered, entered, ask, other, wasCard }: Host) {
   const isInPopup = () => covered() && !asksAboutPiece && !isLocked()
   const whyNot = () => (isInPopup() ? t('scanInPopup', '请先关闭弹窗，再扫一次') : mayEnterGoods(t))
 
-  /** Codes that come in while the till opens wait for it, and so do those of the last window. */
+  /** Codes scanned while the till opens wait until it is open, and so do those left by the last window. */
   const early: (() => void)[] = []
-  /** Where the till opens with a payment, they wait for its end, and would begin the next sale. */
+  /** If the till opens with a payment, these codes wait until it ends, and would then begin the next sale. */
   let whyTooEarly: Purpose['whyTooLate']
   watch([tillIsOpen, tillIsElsewhere, tillIsShut], (ends) => {
     if (!ends.some(Boolean)) return
     whyTooEarly = mustBeFinished() ? noteSale() : undefined
-    // Goods that were forgotten yesterday are gone by now, and so is whoever brought these.
+    // After ten minutes the refused goods are gone, and so is the customer who brought them.
     const isOld = ({ at }: { at: number }) => at < Date.now() - tenMinutes
     if (tillIsOpen.value && !cart().length) for (const one of codes.refused.filter(isOld)) codes.forget(one)
     early.splice(0).forEach((go) => go())
@@ -73,7 +73,10 @@ export function useSaleCodes({ covered, entered, ask, other, wasCard }: Host) {
     }
   }
 
-  /** Whoever scans everything also scans what comes back, which is then sold anew. Only the first time: it may be meant. */
+  /**
+   * A cashier who scans everything also scans returned goods, which are then sold again. True only the first time: it
+   * may be intended.
+   */
   const mayComeBack = (found: FoundGoods | NotForSale) =>
     'goods' in found &&
     givenBack().some(({ skuId }) => skuId === found.goods.skuId) &&
@@ -82,11 +85,11 @@ export function useSaleCodes({ covered, entered, ask, other, wasCard }: Host) {
   const codes = useCodes<FoundGoods | NotForSale | undefined, Purpose | undefined>({
     keep: 'till',
     endsWithSignIn: true,
-    // Equal codes after that are two pieces.
+    // Equal codes after this time (ms) are two pieces.
     antiRepeatWindow: 300,
-    // Nobody sees the cart meanwhile: a label that stays in front of the camera would be sold again and again.
+    // Nobody sees the cart while the camera is open: a label that stays in view would be sold again and again.
     cameraPause: 'stop',
-    // Taken when the code comes in: a popup may have closed since, and the sale ended.
+    // Read when the code arrives: until it is handled, a popup may close and the sale may end.
     context: () => (tillIsOpen.value ? { target: other() ?? whyNot(), whyTooLate: noteSale() } : undefined),
     async lookUp(code, { target } = {}) {
       if (typeof target === 'function') return target(code) as undefined
@@ -101,7 +104,7 @@ export function useSaleCodes({ covered, entered, ask, other, wasCard }: Host) {
       if (properties?.length) await codes.closeCamera()
       const goodsName = 'goods' in found ? found.goods.productName : ''
       const productProperty = properties?.length ? await answered(ask(goodsName, properties)) : ''
-      // Given up; but the piece may lie among the others.
+      // The question was cancelled, but the piece may still lie among the others.
       if (productProperty === undefined)
         return { sound: 'shortage', title: t('pieceNotAdded', '这一件没有加入'), note: goodsName }
       const activities = 'refusal' in found ? undefined : activitiesToChoose(found)
@@ -120,8 +123,9 @@ export function useSaleCodes({ covered, entered, ask, other, wasCard }: Host) {
         }
         return answer
       }
-      // What stands on the box may have been refused, because each piece has a code of its own. Of plain goods what was refused
-      // later is another piece. Of codes without an answer nobody knows, and they have no goods.
+      // The code on the box may have been refused, because each piece has a code of its own. For plain goods, a code
+      // that was refused later is another piece. A code without an answer names no goods: it may be either, and is
+      // forgotten too.
       const isOnBox = ({ code: own, at, goods }: RefusedCode) =>
         'goods' in found && (!!found.goods.productUniqueCode || !goods || at <= scan.at) && isShared(own, found.goods)
       for (const one of codes.refused.filter(isOnBox)) codes.forget(one)
@@ -153,10 +157,11 @@ export function useSaleCodes({ covered, entered, ask, other, wasCard }: Host) {
     codes.answer.value = { ...answer, advice: undefined, way: { text: t('openThisOrder', '打开这张订单'), go } }
   }
 
-  // Pieces that didn't count are this customer's, however the sale ends. One that is restored has a right to its own.
+  // Refused pieces belong to this customer, however the sale ends. A restored sale keeps its refused pieces.
   watch(order, () => tillIsOpen.value && codes.forget(), { flush: 'sync' })
 
-  // A network that hangs is reported; what was scanned comes in when it answers. While a question is open, the till waits for the cashier.
+  // Reports a network that hangs; scanned codes are added when it answers. While a question is open, the till waits for
+  // the cashier.
   let patience: ReturnType<typeof setTimeout> | undefined
   watch(
     () => !covered() && codes.waiting[0],

@@ -30,7 +30,7 @@ import { lockTill } from './lockTill'
 
 const paymentPage = '/pages/mobilePOS/paymentInterface/paymentInterface'
 
-/** Opens the till: who sells, the sale that was left open, and what the till must know. */
+/** Opens the till with its salesperson, the sale that was left open, and the data that the till needs. */
 export function useTill() {
   const page = usePage()
   const t = useTillTexts()
@@ -41,7 +41,7 @@ export function useTill() {
   const choosesSalesman = ref(false)
   let changesCashier = false
   let stopFollowing = () => {}
-  /** Each try to open the till ends the one before, and leaving the page ends the last. */
+  /** Counts the attempts to open the till. Each ends the one before, and leaving the page ends the last. */
   let latest = 0
   onScopeDispose(() => {
     latest++
@@ -50,7 +50,10 @@ export function useTill() {
 
   const isOurs = lockTill(() => (stage.value = 'elsewhere'))
 
-  /** All that a sale needs. Answers whether this window sells. Nothing may begin here once `isOver`: nobody would end it. */
+  /**
+   * Loads all that a sale needs, and returns whether this window sells. Once `isOver`, nothing may be started here,
+   * because nothing would stop it.
+   */
   async function load(isOver: () => boolean) {
     if (!(await isOurs)) return false
     stage.value = 'opening'
@@ -70,7 +73,8 @@ export function useTill() {
     const employees = await basicData()
     if (isOver()) return false
     salespersons.value = employees
-    // What was typed for a new member before any goods came is this customer's: the name of the sale stays.
+    // What was typed for a new member before any goods were scanned belongs to this customer, so the sale keeps its
+    // name.
     if (!restoreSale(usualSalesman(employees))) clearSale({ keepsName: true })
     else if (mustBeFinished()) await takeUpForgotten()
     else if (await isSold().catch(() => false)) clearSale({ codeWasUsed: true })
@@ -83,7 +87,10 @@ export function useTill() {
     return true
   }
 
-  /** The till's usual salesperson has the goods in the cart, too, unless they were on hold. Where it has none, somebody is to be chosen. */
+  /**
+   * Assigns the goods in the cart to the till's usual salesperson too, unless they were on hold or money was taken.
+   * Without a usual one, somebody has to be chosen.
+   */
   function sellAsUsual() {
     const usual = usualSalesman(salespersons.value)
     if (usual && !mustBeFinished() && !sale.sdPosCacheorder) changeSalesman(usual)
@@ -130,14 +137,14 @@ export function useTill() {
     if (page.shown.value && !cart().length) await askForTheDay()
   }
 
-  /** Nobody sells yet, or the sale of a colleague has ended. */
+  /** No salesperson is chosen yet, or the sale of a colleague has ended. */
   const lacksSalesman = () =>
     stage.value === 'open' && page.shown.value && !state.salesman && salespersons.value.length > 0
   const stopAsking = watch(lacksSalesman, (lacks) => void (choosesSalesman.value ||= lacks))
 
-  /** The till was closed while somebody waits for the end of this sale. */
+  /** Whether the till was closed while a customer waits for the end of this sale. */
   let saleWaits = false
-  /** Opens what a customer waits for, one after the other. A page above this one takes up its own first. */
+  /** Opens the unfinished work that customers wait for, one by one. A page above this one resumes its own first. */
   function finishWhatWaits() {
     if (stage.value !== 'open' || !page.shown.value) return false
     const next = saleWaits && mustBeFinished() ? paymentPage : unfinishedService()
@@ -146,7 +153,7 @@ export function useTill() {
     return !!next
   }
 
-  /** A till may stand open for weeks. Without an answer those of before can be chosen. */
+  /** Loads new colleagues, since a till may stay open for weeks. Without an answer, the earlier list stays. */
   const learnNewcomers = () =>
     employeesOf(8, till(), { quiet: true }).then(
       (found) => (salespersons.value = found),
@@ -157,7 +164,10 @@ export function useTill() {
 
   /** The day on which this page was opened, or has last asked who sells. */
   let askedOn = today.value
-  /** Asks whether cashier and shift still hold. After a handover the next shift is expected: then the large button signs it in. */
+  /**
+   * Asks whether cashier and shift are still the same. After a handover the next shift is expected, so the large button
+   * signs it in.
+   */
   async function stillHolds() {
     const login = state.posLogin!
     const { employeeTypeName = '', shiftsName } = login
@@ -173,12 +183,12 @@ export function useTill() {
     const signsIn = await dialogs.choose({
       content: t('whoTakesOver', '本班次已交班，谁接班？'),
       confirmText: signIn,
-      // Whoever has closed last night may open this morning, and would sell in the shift of last night.
+      // The cashier who closed last night may open this morning, and would sell in last night's shift.
       cancelText: t('stillCashier', '还是 {0}', [employeeTypeName, shiftsName].filter(Boolean).join(' · ')),
     })
     return signsIn === false
   }
-  /** Answers whether the till stays signed in. */
+  /** Returns whether the till stays signed in. */
   async function askWhoSells() {
     if (!asksWhoSells()) return true
     askedOn = today.value
@@ -196,20 +206,20 @@ export function useTill() {
     return holds
   }
   let asked: Promise<boolean> | undefined
-  /** The first piece of a day may come in while the question is still open. */
+  /** Asks only once: the first piece of a day may be scanned while the question is still open. */
   const askForTheDay = () => (asked ??= askWhoSells().finally(() => (asked = undefined)))
-  /** Whether a page above may take or give money beside the sale. While a sale is open, its shift has that money, too. */
+  /** Whether a page above may take or pay out money beside the sale. While one is open, its shift gets that money. */
   const mayMoveMoney = async () => cart().length > 0 || mustBeFinished() || askForTheDay()
-  /** Another cashier or shift takes over, and finds the sale as it is. */
+  /** Lets another cashier or shift take over; the sale stays as it is. */
   async function signInAgain() {
     changesCashier = true
     await page.stack.redirect('/pages/mobilePOS/login/login')
   }
-  /** A sale has begun, and nobody was asked whose it is. */
+  /** Whether a sale has begun, and the till hasn't asked yet whether cashier and shift are still the same. */
   let begins = false
   /**
-   * Goods may come in from a page above, which isn't disturbed. A sale for which money was taken stays whose it is, and of one that
-   * was left alone the till asks first whether its customer is still here.
+   * Goods may be added from a page above, which isn't disturbed. A sale for which money was taken keeps its cashier and
+   * salesperson. For a sale that was left alone, the till first asks whether its customer is still here.
    */
   function askWhoBegins() {
     if (!begins || !page.shown.value || mustBeFinished() || sale.leftAt) return
@@ -223,9 +233,10 @@ export function useTill() {
   })
 
   /**
-   * Between two shifts or days nobody sells: a till that is never left takes a new version of the app then. On a new day it
-   * forgets the last customer, and asks who sells before the first one comes. On the day of a handover that question waits for
-   * the first goods, or it would greet whoever closes the shop.
+   * Between two shifts or days there is no sale: that is when a till that is never closed gets a new version of the
+   * app. On a new day it forgets the last customer, and asks whether cashier and shift are still the same before the
+   * first one comes. On the day of a handover that question waits for the first goods: otherwise the person who closes
+   * the shop would see it.
    */
   function beginDay() {
     const isIdle = stage.value === 'open' && page.shown.value && !cart().length && !mustBeFinished()
@@ -237,14 +248,14 @@ export function useTill() {
   watch([today, hasGoods, mustBeFinished], beginDay)
   page.onShow(() => {
     if (finishWhatWaits()) return
-    // Whoever comes back from the payment has the goods in sight.
+    // After the payment page closes, the cart is visible again.
     if (stage.value === 'open') goOnWithSale()
     askWhoBegins()
     beginDay()
   })
   page.onLook(() => stage.value === 'open' && void loadOldSwitches())
 
-  // The pages above the cart wait for it after a reload.
+  // After a reload, the pages above the cart wait for these values.
   watch([stage, failed], ([now, fault]) => {
     tillIsOpen.value = now === 'open'
     tillIsElsewhere.value = now === 'elsewhere'

@@ -5,7 +5,7 @@ import { organisationNumber } from '@/pos/counter'
 import { till } from '@/pos/sale'
 import { kept } from '@/store'
 
-/** How many messages wait for whoever stands at the till: asked every few minutes, where the organisation says how often. */
+/** The number of the user's unread messages, requested every few minutes if the organisation has set an interval. */
 export function useUnreadMessages(stage: Readonly<Ref<string>>) {
   const { shown } = usePage()
   const orderCount = ref(0)
@@ -32,7 +32,7 @@ export function useUnreadMessages(stage: Readonly<Ref<string>>) {
     if (answer) orderCount.value = answer.unreadCount
   }
 
-  // Messages that were opened from here count no more.
+  // Messages that were opened from here no longer count.
   watch(
     () => stage.value === 'open' && shown.value,
     (now) => {

@@ -47,7 +47,7 @@ test('an address is corrected at the till, as it is by now; the list is as it wa
     answers(null, { data: [{ ...home, contactPerson: '王芳芳', ...saved()[0] }] })
   await page.tap('编辑')
   await shows('编辑地址')
-  // The browser keeps this address, also for the next user.
+  // The browser keeps this URL, also for the next user.
   expect(page.stack.pages.at(-1)!.address).not.toMatch(/王|139|文三路/)
   await page.type('详细地址', '文三路 190 号')
   await page.tap('保存')
@@ -64,7 +64,7 @@ test('an address is corrected at the till, as it is by now; the list is as it wa
   ])
   expect(saved()[0]).not.toHaveProperty('posTage')
   expect(page.text()).toContain('文三路 188 号')
-  // The sale has the new one, also by a tap on the old row.
+  // The sale gets the new address, even after a tap on the old row.
   await page.tap('文三路 188 号')
   expect(chosenAddress.get()).toMatchObject({ id: 5, completeAddress: '文三路 190 号' })
 })

@@ -24,9 +24,9 @@ export function useBatches(mode: Mode) {
   tellChosen(() => isTapped.value)
   const lineId = query.text('line')
   const line = lineId ? useCartLine() : undefined
-  /** On a tablet the line may grow while its batches are looked at. */
+  /** On a tablet the line's quantity may change while this page is open. */
   const wanted = () => line?.value?.qty ?? (query.number('qty') || 1)
-  /** The pieces that are being given out are free for any batch. */
+  /** The lines whose pieces are being assigned. These pieces are free for any batch. */
   const own = () =>
     cart().filter((line) =>
       mode === 'gift'
@@ -58,9 +58,9 @@ export function useBatches(mode: Mode) {
     return true
   }, useOpenTill)
 
-  /** The pieces that the cart leaves of a batch now: on a tablet the sale goes on beside this page. */
+  /** The pieces of a batch that the cart hasn't taken: on a tablet the sale goes on beside this page. */
   const currentAvailableQty = (row: BatchRow) => freeOf(row, own())
-  /** A gift that comes back belongs into any batch, also into an empty one. */
+  /** A returned gift can go into any batch, even an empty one. */
   const needsStock = () => mode !== 'gift' || !isGivenBack(query.number('presentFromSeq'))
   const mayTake = (row: BatchRow) => !needsStock() || currentAvailableQty(row) > 0
   function choose(row: BatchRow) {

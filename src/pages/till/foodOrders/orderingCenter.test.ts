@@ -110,7 +110,7 @@ test('a finished order that is found by its number offers no step, whichever tab
   const done = { id: 5, billCode: 'DC5', ticketNo: '005', payamount: 26, saleTypeId: 404, shopID: 11, ouID: 3 }
   await openTill({
     'SdPosOrder/QueryQrFoodOrderList': { items: [done], totalCount: 1 },
-    // A back end needn't say again how far it is.
+    // A back end may leave out the order's state here.
     'SdPosOrder/GetOrderPrintValue': { billCode: 'DC5', detailList: [{ skuName: '茉莉花茶 热', qty: 2 }] },
   })
   await page.tap('更多', '点餐中心')
@@ -123,7 +123,7 @@ test('a finished order that is found by its number offers no step, whichever tab
 
 test.each([
   ['is in sight when the page opens', [], '待接单', '接单'],
-  // The kitchen's printer is in the network, which a browser doesn't reach.
+  // The kitchen's printer is on the local network, which a browser can't reach.
   [
     'is left to the desk by a device that prints nothing',
     [{ templateType: 1, appPrintType: 8 }],

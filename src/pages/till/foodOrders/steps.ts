@@ -5,11 +5,11 @@ import { reachesKitchens } from '@/pos/counter'
 interface Step {
   text: Text
   done: (order: FoodOrder) => Text
-  /** Throws when the order stays where it is. Answers why something behind it has to wait. */
+  /** Throws when the order's state doesn't change. Returns the reason when a later task has to wait. */
   work: (order: FoodOrder) => Promise<string | undefined>
 }
 
-/** The cashier's next step with an order, by how far it is. For any other step the guest would read "ready". */
+/** The cashier's next step for each state of an order. After any other step the guest would read "ready". */
 const steps: Partial<Record<OrderState, Step>> = {
   402: { text: ['takeFoodOrder', '接单'], done: () => ['foodOrderTaken', '已接单'], work: takeOrder },
   403: {

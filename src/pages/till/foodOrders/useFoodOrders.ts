@@ -13,12 +13,12 @@ const details =
 /** Shows an order: beside the list on a tablet, above it on a phone. */
 export const handleClickOrder = ({ id, saleTypeId }: FoodOrder) =>
   navigateForPad('reset', {
-    // An order that was searched for may be further than the tab on view.
+    // An order found by a search may have another state than the open tab.
     url: pageAddress(details, { id, activetab: saleTypeId || shownOrders.value.saleTypeId }),
     control: 'right',
   })
 
-/** Moves an order on, and says what came of it. False when it stays where it was. */
+/** Moves an order to its next state and shows the result. Returns false when the state stays the same. */
 export function useSteps() {
   const t = useTillTexts()
   return async function updateQrFoodStatus(order: FoodOrder) {
@@ -39,7 +39,7 @@ export function useSteps() {
         else toast(t(...step.done(order)), { icon: 'success' })
       } catch (error) {
         isDone = false
-        // Also where no answer came: then it was looked up.
+        // Also after a lost answer: the order's state was looked up then.
         toast((error as Error).message)
       }
       await QueryQrFoodOrderList({ ...shownOrders.value, billCode: '' }, briefly).catch(showError)
@@ -50,7 +50,7 @@ export function useSteps() {
 
 /** The day's orders of the tab on view. */
 export function useFoodOrders() {
-  /** The page loads from the start: after a reload the till opens first. */
+  /** True from the start, because after a reload the till opens first. */
   const loading = ref(true)
   const failed = ref<unknown>()
   const items = computed(() => ordersIn(shownOrders.value.saleTypeId))
@@ -93,5 +93,5 @@ export function useFoodOrders() {
   }
 }
 
-/** On a tablet the pane goes with the order that it showed. */
+/** On a tablet the details close when their order leaves the list. */
 export const clearPane = () => void (device.isPad && navigateForPad('clear', { control: 'right' }))

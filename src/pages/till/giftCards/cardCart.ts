@@ -4,10 +4,10 @@ import { till } from '@/pos/sale'
 import type { GiftCardLine } from './giftCard'
 import { giftCards } from './kept'
 
-/** A reload finds them again; a new visit begins anew. */
+/** The cards survive a reload, but not a new visit. */
 const keptCards = () => giftCards.of(String(till().counterId))
 
-/** A thousand cards take long to write: the screen shows them first, and a window that goes doesn't wait. */
+/** Writing a thousand cards takes long: the screen shows them first, and a window that closes writes them at once. */
 let writeNow: (() => void) | undefined
 function keepSoon() {
   if (writeNow) return
@@ -20,7 +20,7 @@ function keepSoon() {
 }
 window.addEventListener('pagehide', () => writeNow?.())
 
-/** The cards being sold. The sale of goods beside them knows nothing of them. */
+/** The gift cards being sold. They are separate from the sale of goods. */
 export const giftCardSales = shallowReactive({
   giftCardsList: [] as GiftCardLine[],
   /** The position of the line that is being changed. */
@@ -48,7 +48,7 @@ export function restoreCards() {
   giftCardSales.giftCardsListClick = 0
 }
 
-/** Adds cards; one that is there already isn't sold twice. Answers how many came in. */
+/** Adds cards, but none twice. Returns how many were added. */
 export function addCards(cards: GiftCardLine[]) {
   const known = new Set(giftCardSales.giftCardsList.map(({ giftCardCode }) => giftCardCode))
   const fresh = cards.filter(({ giftCardCode }) => !known.has(giftCardCode))

@@ -6,7 +6,10 @@ import { giftCardSales } from './cardCart'
 import { cardTotal, type GiftCardLine } from './giftCard'
 import { unsoldCard, type CardSeller } from './unsoldCards'
 
-/** The sale of cards, as the member system gets it. Only `openCollec` stays here: after a restart its cards are looked up by it. */
+/**
+ * The sale of cards, as the member system gets it. Only `openCollec` isn't sent: it is needed to look up the cards
+ * after a restart.
+ */
 interface CardSale extends CardSeller {
   memberCenterId: number | null
   counterId: number
@@ -73,8 +76,8 @@ export async function sellCards({ openCollec: _asked, ...sale }: CardSale, payme
 }
 
 /**
- * Whether a card was sold: it isn't for sale any more. A refusal may mean that, or only that the service is in trouble: then a card
- * with money on it was sold.
+ * Whether a card was sold, so that it isn't for sale any more. A refusal may mean that, or only that the service is in
+ * trouble: then a card counts as sold if it has money on it.
  */
 async function isSold(sale: CardSale, cardCode: string) {
   try {
@@ -86,7 +89,7 @@ async function isSold(sale: CardSale, cardCode: string) {
   }
 }
 
-/** Cards are sold together or not at all: a few tell of all. */
+/** Cards are sold together or not at all, so checking a few is enough. */
 export async function areSold(sale: CardSale) {
   const some = sale.giftCards.slice(0, 3)
   const answers = await Promise.all(some.map(({ giftCardCode }) => isSold(sale, giftCardCode)))

@@ -39,7 +39,7 @@ export function amountOf(text: string | number) {
   return Number(`${whole}.${rest.join('').slice(0, 2)}`) || 0
 }
 
-/** The part of its worth that a card costs. */
+/** The price of a card as a part of its face value. */
 export const discountOf = (
   { actualPrice, denomination }: Pick<GiftCardLine, 'actualPrice' | 'denomination'>,
   decimals = 2,

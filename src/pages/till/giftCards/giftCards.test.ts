@@ -231,13 +231,13 @@ test.each([
   const unsold = page!.replies[byCode]
   page!.replies[byCode] = gone
   await page!.tap('收款', '现金', '确认结账')
-  // Another till was faster: its sale isn't this one.
+  // Another till has sold the card. Its sale must not be taken for this one.
   await shows('刚在其他收银台售出')
   expect(page!.sent('CrmGiftCardSalesOrderManagement/Create')).toEqual([])
   page!.replies[byCode] = unsold
   await page!.tap('确定', '确认结账')
   await shows('这些礼品卡还没有售出')
-  // A restarted till doesn't know yet how cards are asked for.
+  // A restarted till doesn't know yet whether shops sell only the cards that they have received.
   giftCardSales.giftCardReceiving = false
   page!.replies[byCode] = noConnection()
   await page!.tap('再查一次')

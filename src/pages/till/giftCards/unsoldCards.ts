@@ -17,7 +17,7 @@ interface FoundKind {
   collecs?: FoundCard[] | null
 }
 
-/** Who asks for cards. With `openCollec` a shop finds only those that it has received. */
+/** The shop for which cards are looked up. With `openCollec` it finds only cards that it has received. */
 export interface CardSeller {
   ouId: number
   shopId: number

@@ -11,10 +11,10 @@ export interface CardRow {
   id: number
   card: string
 }
-/** A sale takes so many cards of a kind at once. */
+/** The most cards of one kind that a sale takes at once. */
 const mostCards = 999
 
-/** Why nobody can look for this span of cards, or nothing. */
+/** Why this span of cards can't be searched, or nothing. */
 export function rangeFault(start: string, end: string, t: (key: string, text: string) => string) {
   if (!start && !end) return undefined
   if (!start) return t('EnterStartCardNumber', '请输入开始卡号')
@@ -106,7 +106,7 @@ export function useCardSelection(kind: CardKind) {
     amount: sumOf(ticked.value.size, amountOf(actualPrice.value)),
   }))
 
-  /** Adds what is ticked to the sale; answers whether it did. */
+  /** Adds the ticked cards to the sale; returns whether it did. */
   function submit() {
     const worth = { denomination: amountOf(worthText()), actualPrice: amountOf(priceText()) }
     const fault = !ticked.value.size

@@ -85,7 +85,7 @@ export function useGiftCards(begin: () => unknown) {
     { cameraPause: 2000, lookUp: ({ code }) => find(code) },
   )
 
-  /** Brings in a card by its typed number. `found` is called once there is one: another number is mended where it stands. */
+  /** Adds a card by its typed number. `found` is called if there is one: a wrong number stays in its field. */
   async function BarCodeCheckData(code: string, found: () => void) {
     if (!code) return
     try {

@@ -75,12 +75,12 @@ test('who takes the money while something chosen beside the cart is in no cart i
 })
 
 async function scan50ml() {
-  // Sooner, it would be the same piece read twice.
+  // Any sooner, it would count as the same piece read twice.
   await new Promise((resolve) => setTimeout(resolve, 320))
   await page.type('扫描或输入条码', '6905')
   await page.tap('查询')
 }
-/** The cream in 50ml is in the cart, that in 30ml has run out, and its page stands beside the cart. */
+/** The cream in 50 ml is in the cart, the one in 30 ml is sold out, and the product's page is open beside the cart. */
 async function openBesideCart(settings: Record<string, string> = {}, salesType?: number) {
   await open({
     'HubInvPhysicalManagement/QueryInvQty': [{ skuId: 15, invQty: 9 }],

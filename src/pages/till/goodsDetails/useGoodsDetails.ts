@@ -22,7 +22,10 @@ export function useGoodsDetails() {
   useOpenTill(load)
   watch(sku, () => (batchNo.value = ''))
   const isThere = computed(() => isDelivery() || (sku.value?.left ?? 1) > 0)
-  /** What is chosen here waits to be added. Once the cart has more of it than it had then, it was scanned, and nobody waits. */
+  /**
+   * Whether the choice still has to be added. Once the cart has more of these goods than before, they were scanned, and
+   * nothing is left to add.
+   */
   let waits = false
   let qtyBefore = 0
   const inCart = () => qtyInCart(cart(), ({ skuId }) => skuId === sku.value?.skuId)
@@ -77,7 +80,7 @@ export function useGoodsDetails() {
   }
 
   const { wish } = useWishes(t)
-  /** Goods that aren't there can't get into the cart, from which all others are noted for a member. */
+  /** Notes a member's wish for goods that are out of stock: they can't get into the cart to be noted there. */
   async function noteWish() {
     const isMeant = await dialogs.confirm({
       title: t('wishFor', '为 {0} 登记缺货？', member()!.memberName),

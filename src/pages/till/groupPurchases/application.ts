@@ -14,7 +14,7 @@ import { specOf, type GroupLine } from './terms'
 export const listedAs = { till: 'groupPurchase', office: 'grouppurchaseReport' }
 export type PlaceKey = keyof typeof listedAs
 
-/** The two kinds of agreement with a group: so much money at one discount, or goods at a price each. */
+/** The two kinds of agreement with a group: a total amount at one discount, or goods with a price each. */
 export const restrictTypes = { amount: 1, goods: 2 }
 
 export interface Application extends BillHeader {
@@ -42,7 +42,7 @@ export const namesGoods = ({ restrictTypeId }: Pick<Application, 'restrictTypeId
   Number(restrictTypeId) === restrictTypes.goods
 
 const noPickup = { pickupMultipleEnabled: false, pickupDateStart: '', pickupDateEnd: '' }
-/** Once or several times; at first within a week from today. */
+/** The collection of the goods: once, or several times, at first within a week from today. */
 export const pickup = (isMultiple: boolean) =>
   isMultiple
     ? {
@@ -52,7 +52,7 @@ export const pickup = (isMultiple: boolean) =>
       }
     : noPickup
 
-/** A kind of agreement, with the fields that only one kind has still empty. */
+/** A kind of agreement. All fields that only one kind has are still empty. */
 export const ownTerms = (restrictTypeId: number) => ({
   restrictTypeId,
   grouponAmount: '',
@@ -93,12 +93,13 @@ function headFault(header: Application, t: Translate) {
 const api = (method: string) => `SdGrouponReq/${method}`
 
 /**
- * The price of one piece. The service's own field for it holds the whole amount where a line came with a new application.
+ * The price of one piece. If a line was saved with a new application, the service's field for the price holds the
+ * amount of the whole line.
  */
 const priceOfPiece = ({ qty, payamount, payPrice }: BillLine) =>
   Number(qty) ? divide(Number(payamount), Number(qty)) : payPrice
 
-/** All lines, ten at a time: what the page adds up needs them all. */
+/** All lines, ten at a time: the page's totals need them all. */
 async function fetchLines(grouponReqId: number): Promise<LinePage> {
   const items: BillLine[] = []
   for (;;) {
@@ -141,7 +142,7 @@ async function recent(place: PlaceKey, { ouId, shopId }: Application, since: Dat
 
 const groupId = () => kept.USER_INFO.get()?.groupId ?? 0
 
-/** A line as it is saved. The service keeps a new line's amount as its price. */
+/** A line as it is saved. For a new line, the service stores the amount in the price field. */
 function sentLine(line: GroupLine, ouId: unknown) {
   const { id, payPrice, payamount } = line
   const own = id
@@ -156,7 +157,7 @@ function sentLine(line: GroupLine, ouId: unknown) {
   }
 }
 
-/** A line that joins a saved application by itself. */
+/** A single line that is added to a saved application. */
 const addedLine = (line: GroupLine, grouponReqId: number) => ({
   ...pick(line, ['brandId', 'discount', 'payPrice', 'payamount', 'productCode', 'productName', 'qty']),
   ...pick(line, ['remark', 'retailPrice', 'skuCode', 'skuId', 'skuName']),
@@ -212,13 +213,13 @@ function saveRequest(header: Application, lines: BillLine[]) {
   }
 }
 
-/** Fields that were agreed on together: one agreement's discount on another's amount would be nobody's. */
+/** Fields that are saved together: one user's discount must not apply to an amount that another user has agreed on. */
 const together = [
   ['restrictTypeId', 'grouponAmount', 'grouponDiscount'],
   ['pickupMultipleEnabled', 'pickupDateStart', 'pickupDateEnd'],
 ]
 
-/** However they were chosen, brands are the same by their numbers. */
+/** The brands in one format, however they were chosen, so that they can be compared. */
 const brandsOf = ({ sdGrouponReqBrand }: Pick<Application, 'sdGrouponReqBrand'>): Brand[] =>
   sdGrouponReqBrand.map(({ brandId, brandName }) => ({ brandId: Number(brandId), brandName }))
 
@@ -233,7 +234,7 @@ async function fetchHeader(id: number): Promise<Application> {
   return { ...header, loaded: header }
 }
 
-/** The user's changes of the head, over what a colleague has made of it. */
+/** The user's changes to the head, applied to what colleagues have saved meanwhile. */
 async function headNow({ loaded, ...header }: Application) {
   const { loaded: _loaded, ...now } = await fetchHeader(header.id)
   const { record, conflicts } = merge<Application>(
@@ -271,7 +272,10 @@ function alsoShown(header: Application, t: Translate): Fact[] {
   ]
 }
 
-/** A new application is saved whole. Later its lines come and go by calls of their own, and a save brings what was changed. */
+/**
+ * A new application is saved whole. Later its lines are added and removed by calls of their own, and a save sends the
+ * header with the changed lines.
+ */
 async function save(header: Application, { add = [], del = [], upd = [], way }: LineChanges, lines: BillLine[]) {
   const { id } = header
   if (!id) return { id: Number(await call.post('retailPort', api('Creates'), saveRequest(header, lines))) }

@@ -52,7 +52,7 @@ export function placeRows(t: Translate, isAtTill: boolean): Row[] {
   ]
 }
 
-/** The rows for an agreement on so much money at one discount. */
+/** The rows for an agreement on a total amount at one discount. */
 export const termRows = ({ Sys0002, Sys0006 }: Parameters): Row[] => [
   {
     kind: 'text',

@@ -12,14 +12,14 @@ export const groupPurchaseOuData = stored<{ ouId: number | ''; shopId: number | 
   { in: 'session', until: 'signOut' },
 )
 export const groupsdGrouponReqBrand = stored<Brand[]>('groupsdGrouponReqBrand', { in: 'session', until: 'signOut' })
-/** The lines that are looked at. */
+/** The lines that the user is looking at. */
 export const groupPurchaseCollectionData = stored<GroupLine[]>('groupPurchaseCollectionData', {
   in: 'session',
   until: 'signOut',
 })
-/** Goods that were chosen for it. */
+/** The goods that were chosen for the application. */
 export const groupPurchaseChosen = stored<GroupLine[]>('groupPurchaseChosen', { in: 'session', until: 'signOut' })
-/** The product whose sizes are looked at, and how many of which were chosen. */
+/** The product whose sizes are shown, and the chosen size with its quantity. */
 export const groupPurchaseGoods = stored<GoodsRow>('groupPurchaseGoods', { in: 'session', until: 'signOut' })
 export const groupPurchaseDetails = stored<{ goods: GoodsRow; qty: number }>('groupPurchaseDetails', {
   in: 'session',

@@ -42,7 +42,7 @@ const texts = (names: string) => Object.fromEntries(names.split(' ').map((name) 
 const isFixed = ({ scope }: ListContext) => scope.isStore
 
 function query(place: PlaceKey, { ouId, ouName, shop, isCustomer }: Scope): Query {
-  // At the till who works for several organisations begins with all of them.
+  // At the till, a user who works for several organisations begins with all of them.
   const hasAll = place === 'till' && kept.USER_INFO.get()?.versionType === 1 && !shop
   return {
     RouteName: listedAs[place],
@@ -67,7 +67,7 @@ const tabs = [
   }),
 ]
 
-/** The office's list writes its moments with slashes. */
+/** The office's list sends its dates and times with slashes. */
 const withSlashes = (query: object) =>
   Object.fromEntries(
     Object.entries(query).map(([name, value]: [string, unknown]) => [

@@ -33,15 +33,15 @@ export interface GoodsRow {
   productProperty?: string
 }
 
-/** What is said of the goods beside their name. */
+/** The details that are shown beside the name of the goods. */
 export const specOf = (...parts: (string | undefined)[]) => parts.filter(Boolean).join(' · ')
 
-/** How exact the chain writes a price: further digits are cut off. */
+/** Cuts a price to the number of decimal places that the chain uses. */
 const cut = (value: number | string, places: string | undefined, most = Infinity) =>
   Number(systemFormatNumber(value, { decimalLength: Number(places) || 0, min: 0, max: most })) || 0
 const mostPrice = 9_999_999
 
-/** The line with so many pieces at its price. */
+/** The line with this quantity at its price. */
 export const withQty = (line: BillLine, qty: number, { Sys0006 }: Parameters): BillLine => ({
   ...line,
   qty,

@@ -12,7 +12,7 @@ import { newLine, withQty, type GoodsRow } from './terms'
 
 const folder = '/pages/mobilePOS/POSCashier/groupPurchase'
 
-/** A group's application: the composables of every bill, with what only this one does. */
+/** A group's application: the composables that every bill uses, and what only an application needs. */
 export function useApplication(isAtTill: boolean) {
   const page = usePage()
   const bill = useBill(applicationKind(useScope(), isAtTill ? 'till' : 'office'))
@@ -49,8 +49,8 @@ export function useApplication(isAtTill: boolean) {
   const openLines = () => bill.lines.filter(({ rowStatus }) => rowStatus !== 'del')
 
   /**
-   * Goods wait on a new application. On a saved one they are saved at once, after what else was changed. Answers whether they
-   * are there.
+   * On a new application, goods wait until it is saved. On a saved one they are saved at once, after all other changes.
+   * Returns whether they were added.
    */
   async function add(lines: BillLine[]) {
     if (!lines.length || !(await bill.isReady()) || !bill.isModifiable) return false
@@ -70,7 +70,7 @@ export function useApplication(isAtTill: boolean) {
   const listed = () => openLines().filter(({ productProperty }) => !productProperty)
   const skuIds = () => listed().map(({ skuId }) => skuId)
 
-  /** Answers whether the goods were added, and has said why if not. */
+  /** Returns whether the goods were added; if not, the user has been told why. */
   async function searchBarcode(barCode: string) {
     if (!barCode || !mayAdd()) return
     if (listed().some((line) => line.barcode === barCode)) return toast(t('ProductSelected', '商品已选择'))
@@ -132,7 +132,7 @@ export function useApplication(isAtTill: boolean) {
       Object.assign(bill, { lines: [], totalCount: 0, totalQty: 0 })
       change(ownTerms(restrictTypeId))
     },
-    /** Saved goods are taken off one by one first. */
+    /** Saved goods have to be removed one by one first. */
     isKindLocked: () =>
       !bill.isModifiable || (!!bill.id && bill.header.restrictTypeId === restrictTypes.goods && openLines().length > 0),
 

@@ -30,7 +30,7 @@ export function useHeldOrders(focus: () => void, askFoodCode: () => Promise<bool
   type Waiting = Pick<HeldOrder, 'billCode' | 'billDate' | 'ticketNo' | 'mbCardCode' | 'payamount' | 'qty'>
   /** All orders on hold, whatever is searched for. */
   let waiting: Waiting[] = []
-  /** The one in hand waits for nobody. */
+  /** Leaves out the order that is in the cart now. */
   const isFound = (order: HeldOrder) =>
     order.id !== sale.sdPosCacheorder?.id &&
     [order.billCode, order.ticketNo, order.mbName, order.mbCardCode].some((text) =>
@@ -38,14 +38,14 @@ export function useHeldOrders(focus: () => void, askFoodCode: () => Promise<bool
         .toLowerCase()
         .includes(searched()),
     )
-  /** Orders on hold are few, and come together: they are searched on the device, by any of these texts. */
+  /** Orders on hold are few and loaded together, so they are searched on the device, by any of these texts. */
   const list = usePagedList<HeldOrder, string>({
     query: () => searchKey.value,
     async fetch() {
       const held = await heldOrders()
       waiting = held
       const found = held.filter(isFound)
-      // A code is short, and stands in the numbers of many other orders.
+      // A code is short, and also occurs in the numbers of many other orders.
       const hasCode = ({ ticketNo }: HeldOrder) => String(ticketNo ?? '').toLowerCase() === searched()
       const items = searched() ? [...found.filter(hasCode), ...found.filter((one) => !hasCode(one))] : found
       return { items, totalCount: items.length }
@@ -57,10 +57,10 @@ export function useHeldOrders(focus: () => void, askFoodCode: () => Promise<bool
     return fetchData()
   })
 
-  /** The card that has left the goods at the till for the order that is taken next. */
+  /** The card that was taken off the goods at the till, for the order that is taken next. */
   let cardForNext: Member | null = null
 
-  /** The customer at the counter steps aside for the one who is back. */
+  /** Puts the sale in the cart on hold, to make room for a returning customer's order. */
   async function madeRoom() {
     const why = holdRefusal(t)
     if (why) {
@@ -68,12 +68,14 @@ export function useHeldOrders(focus: () => void, askFoodCode: () => Promise<bool
       return false
     }
     if (!cart().length) return true
-    // The card may have joined a wrong order, which goes back as it was. If goods were added, this one was meant.
+    // The card may have been added to a wrong order, which goes back unchanged. If goods were added, the order was the
+    // right one.
     const isAsHeld = waiting.some(
       ({ billCode, qty }) => billCode === sale.sdPosCacheorder?.billCode && Number(qty) === Number(order().qty),
     )
     const card = isAsHeld ? shownCard() : null
-    // A card that was shown before 取单 is mostly for the order that is taken next, and any other for the one in hand.
+    // A card that was shown before 取单 is usually for the order that is taken next, and any other for the one in the
+    // cart.
     const cameFirst = !!card?.cameFirst
     const whichOrder = [t('orderTakenNext', '新取的单'), t('orderPutBack', '放回的单')]
     const [confirmText, cancelText] = cameFirst ? whichOrder : whichOrder.reverse()
@@ -114,12 +116,12 @@ export function useHeldOrders(focus: () => void, askFoodCode: () => Promise<bool
     const customer = cardForNext ?? shownCard()
     if (!(await OrderCollectionSaleType(order))) return false
     if (!customer || member()) return true
-    // Without an answer the order is here all the same, and the card is asked for again.
+    // If the card can't be checked, the order is in the cart all the same, and the card is asked for again.
     await returnAssociateCardMember({ ...customer, cameFirst: true }).then(() => offerAgain(t), showError)
     return true
   }
 
-  /** A table or a member may have a second order, which is paid by itself: else it is on no bill. */
+  /** Names other orders on hold for the same table or member: they are paid separately, and could be forgotten. */
   function nameOthers() {
     const { sdPosCacheorder: held, storemainPageGetfoodCode: code } = sale
     const card = member()

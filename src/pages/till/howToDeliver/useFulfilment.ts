@@ -43,7 +43,7 @@ export function useFulfilment() {
   const lines = computed(() => deliveryLines())
   const stocks = shallowRef<Map<number, Stocks>>()
   const failed = shallowRef<unknown>()
-  /** Somebody has tried to go on: from then on the page says what is missing. */
+  /** Whether the user has tried to continue. From then on the page says what is missing. */
   const isTried = ref(false)
   const missing = computed(() => {
     const { delivery, selfShop } = consignee.value
@@ -59,7 +59,7 @@ export function useFulfilment() {
     try {
       const found = await stocksOf(lines.value)
       shareOut(found)
-      // What leaves from elsewhere has made room in this shop's batches.
+      // Goods that are sent from elsewhere have freed pieces in this shop's batches.
       await shareBatchesAnew()
       stocks.value = found
     } catch (error) {
@@ -68,7 +68,7 @@ export function useFulfilment() {
     }
   }
 
-  /** The member's own address, the usual one first. Whoever has begun to type isn't disturbed. */
+  /** Fills in the member's own address, the usual one first, unless the user has begun to type. */
   async function memberAddressList() {
     const customer = member()
     if (!customer) return
@@ -98,7 +98,7 @@ export function useFulfilment() {
     }),
   )
 
-  /** Another street is another address than the one that the member system knows by its number. */
+  /** With another street, it is no longer the address that the member system knows by its number. */
   function change(fields: Partial<Consignee>) {
     isTyped.value = true
     const moves = 'adAreaLevel1' in fields || 'completeAddress' in fields
@@ -129,7 +129,7 @@ export function useFulfilment() {
       showError(error)
     }
   }
-  /** Only a shop that has all of it is taken; until then the others stay on offer. */
+  /** Only a shop that has all of the goods is accepted. Until then the other shops stay on offer. */
   async function selectPickUpShop({ shopId, stockId, shopName }: CloudShop) {
     try {
       if (!(await withLoading(t('LoadingText', '数据加载中，请稍候'), () => isCovered(stockId))))

@@ -57,7 +57,7 @@ test('a changed choice frees what was held before; the same one is held once', a
   await open({ 'pos/OccupyIntegralAndCoupon': () => held(`H${++holds}`) })
   await page.tap('20 元券', '确定')
   await vi.waitFor(() => expect(sale.respondCode).toBe('H1'))
-  // A device that goes out at once can still free it.
+  // A device that is switched off right now can still release the hold later.
   expect(storage.get('openSale')).toMatchObject({ sale: { respondCode: 'H1' } })
   await again()
   await page.tap('确定')

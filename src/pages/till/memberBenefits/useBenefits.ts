@@ -38,7 +38,7 @@ import {
 } from '@/pos/members'
 import { cart, order, sale, saleTypes } from '@/pos/sale'
 
-/** A coupon that was looked up, as the member's own ones are written. */
+/** Converts a coupon that was looked up to the form of the member's own ones. */
 const asCoupon = ({ couponTypeId, ...coupon }: FoundCoupon): Coupon => ({
   minDiscount: 1,
   isEnableMinDiscount: false,
@@ -117,13 +117,13 @@ export function useBenefits() {
   /** A coupon by its code. It has to be this member's. */
   async function searchCouponClick(code: string) {
     if (!code) return
-    // It would be used up, and pay for nothing.
+    // The coupon would be used up, and pay for nothing.
     const refusal = couponsRefusal(t)
     if (refusal) return toast(refusal)
     const known = all.value.find(({ couponCode }) => String(couponCode).toLowerCase() === code.toLowerCase())
     if (known) return take(known, brand.value.includes(known))
     try {
-      // That kind 0 finds coupons of every kind is assumed.
+      // It is assumed that kind 0 finds coupons of every kind.
       const coupon = await withLoading(t('BeingQueried', '正在查询，请稍候'), () =>
         SearchExchangeCouponCodeDetail(code, customer.cardCode, 0),
       )
@@ -143,7 +143,7 @@ export function useBenefits() {
     }
   }
 
-  /** Has all that was chosen kept for the member, and back to the goods. */
+  /** Reserves everything that was chosen, and goes back to the goods. */
   async function seMemberBenefitsu() {
     verifying.value = false
     try {

@@ -13,7 +13,10 @@ interface ConfiguredField {
   options?: { code?: string; name: string }[] | null
 }
 
-/** Fields that every member has, and those of the chain's own. Their names are assumed: with others the page says 注册表单没有加载完成. */
+/**
+ * Fields that every member has, and those that the chain has added. Their names are assumed. If they are wrong, the
+ * page says 注册表单没有加载完成.
+ */
 const groups = ['member_BASIC_DTOS', 'member_DEF_DTOS'] as const
 export type RegisterConfig = Partial<Record<(typeof groups)[number], ConfiguredField[]>>
 
@@ -41,7 +44,7 @@ function fits(pattern: string, text: string) {
   }
 }
 
-/** The fault of a value, in the chain's own words; nothing where it is fine. */
+/** Why a value is invalid, in the chain's own words, or nothing. */
 export function faultOf(
   { tag, required, placeholder, title, regList, regListDate }: FormItem,
   value: unknown,
@@ -65,7 +68,7 @@ export function asItems(values: Record<string, unknown>): { items: FormValue[]; 
   return { items, defItems }
 }
 
-/** Ticks one of several, or takes the tick away. They stand in the order of the choices. */
+/** Ticks or unticks one of several choices. The ticked ones keep the order in which they are offered. */
 export function checkboxChange({ options }: FormItem, value: unknown, name: string) {
   const ticked = String(value ?? '').split(',')
   return (options ?? [])

@@ -23,7 +23,7 @@ const setName = (tree: Area[]): CascadeOption[] =>
     ...(childItems?.length && { children: setName(childItems) }),
   }))
 
-/** The number that was looked up before: a reload finds it again. */
+/** The phone number that was looked up before this page opened. It survives a reload. */
 const askedFor = stored<string>('registeredMobile', { in: 'session', until: 'signOut' })
 
 /** Makes a customer a member, who then is served at once. */
@@ -37,7 +37,7 @@ export function useRegistration() {
   const areas = ref<CascadeOption[]>([])
   const values = reactive<Record<string, unknown>>({})
   const faults = reactive<Record<string, string | undefined>>({})
-  /** No customer of the sale, but of a service beside it. */
+  /** The customer belongs to another service, and not to the sale. */
   const isOther = query.text('type') === '1'
   /** A member already, even if the sale doesn't have the member yet. */
   let made: Member | null = null
@@ -48,7 +48,7 @@ export function useRegistration() {
     t,
   })
 
-  /** Whoever opens their field asks for them once more, if they aren't there. */
+  /** Loads the areas again when their field is opened and they are missing. */
   async function loadAreas() {
     if (areas.value.length) return
     const tree = call.get<Area[] | null>('basicPort', 'AdAreaManagement/GetTreeByAreaId', undefined, { quiet: true })
@@ -81,7 +81,7 @@ export function useRegistration() {
   /** Checks a field when the user leaves it. */
   const check = (item: FormItem) => void (faults[item.keyName] = faultOf(item, values[item.keyName]))
 
-  /** Fields hold a choice of their own: they are drawn anew. */
+  /** Increased to render the fields again, because each field keeps its own state. */
   const round = ref(0)
   async function reset() {
     const clears = t('clearRegistration', '清空已填写的内容？')

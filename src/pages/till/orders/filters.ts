@@ -55,7 +55,7 @@ const pick = (
   ...more,
 })
 
-/** The filter sheet. Counter and staff belong to a shop: they go when another is chosen. */
+/** The filter sheet. Counter and staff belong to a shop: they are cleared when another one is chosen. */
 export const filters = (t: Translate): Filter<Query>[] => [
   {
     kind: 'dates',
@@ -126,7 +126,7 @@ export const filters = (t: Translate): Filter<Query>[] => [
   { kind: 'text', label: ['Remark', '备注'], field: 'remark' },
 ]
 
-/** Where the office is asked before old goods come back: what was asked, by whom and when. */
+/** Where the office must approve late returns: what was requested, by whom and when. */
 export const applicationFilters: Filter<Query>[] = [
   { kind: 'choice', label: ['ReturnApplicationStatus', '退货申请状态'], field: 'status', options: applicationStates },
   {

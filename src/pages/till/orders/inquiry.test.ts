@@ -126,7 +126,7 @@ test('a customer’s user is offered the shops of this customer alone: the list 
   await page.tap('筛选', '人民路店')
   const listed = () => page.sent('ShopManagement/GetAllForSelect').at(-1)
   await vi.waitFor(() => expect(listed()).toMatchObject({ routeName: 'MPOS', customerSupplierId: 501 }))
-  // Some customers' shops are franchises, and others agencies.
+  // The shops aren't limited by kind: some are franchises, others agencies.
   expect(listed()).not.toHaveProperty('workPropertyId')
 })
 

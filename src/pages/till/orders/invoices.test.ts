@@ -51,7 +51,7 @@ const invoicedShop = (objectPlatform: number): Replies => ({
   'InvoiceReq/GetAll': { items: [] },
 })
 
-/** One of two pieces is to come back, of an order with an invoice. */
+/** An order of two pieces with an invoice, of which one is to be returned. */
 async function giveBackOne(objectPlatform: number, replies: Replies, ...first: string[]) {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
@@ -75,7 +75,7 @@ test.each<[string, number, Replies]>([
     await giveBackOne(platform, replies)
     await shows('当前订单已开发票需整单退换，继续退换？')
     await page.tap('整单退换')
-    // One piece is the sum: two come back, and one of them stays with the customer.
+    // The refund is for one piece. Both pieces are returned, and one of them is sold again to the customer.
     await shows('共 -1 件')
     expect(page.text().match(/裤子/g)).toHaveLength(2)
   },
@@ -245,7 +245,7 @@ test('where the page with what went back cannot be loaded, the cashier reads it 
   await page.tap('完成退款')
   await shows('扫描商品开始收银')
   expect(page.text()).toContain('退款成功 ¥100.00')
-  // A look-up that was lost is made again, and is no lost red invoice.
+  // A failed look-up is repeated, and doesn't count as a lost red invoice.
   expect([asked, page.text().includes('核对发票')]).toEqual([2, false])
 })
 
@@ -288,6 +288,6 @@ test('the number of an invoice that was written by hand has letters and digits',
     expect(page.sent('SdPosOrder/UpdateInvoiceStatus')).toEqual([{ id: '70', invoiceCode: 'FP12' }]),
   )
   await vi.waitFor(() => expect(page.sent('SdPosOrder/GetAppQueryOnDutyInfo')).toHaveLength(2))
-  // The order doesn't tell it again.
+  // The loaded order doesn't contain the number.
   await shows('发票号码 FP12')
 })

@@ -6,12 +6,12 @@ import { saleTypes } from '@/pos/sale'
 const quiet = { quiet: true }
 
 /**
- * The order by which a customer has kept goods of this one. What was paid with coupons or points, or has an invoice, comes back whole,
- * and what stays is sold anew: only from that order can it be returned.
+ * The new order for the goods that a customer has kept of this one. An order that was paid with coupons or points, or
+ * has an invoice, is returned whole, and the kept goods are sold again: they can only be returned from that new order.
  */
 export async function orderOfKeptGoods({ billCode, billDate, isOvercharge, mbCardCode, detailList }: SoldOrder) {
   const gone = detailList.filter(({ rejQty }) => rejQty > 0)
-  // An order doesn't say that its invoice made it come back whole.
+  // An order doesn't show that it was returned whole because of its invoice.
   const isWhole = isOvercharge || detailList.every(({ qty, rejQty }) => qty <= (rejQty ?? 0))
   if (!isWhole || !gone.length) return undefined
   const question = {

@@ -30,7 +30,7 @@ export type SoldRow = OrderRow & {
 
 const moment = (date: Date | string) => (date ? new Date(date).toISOString() : '')
 const periods: Period[] = ['today', 'yesterday', 'last7days', 'last30days']
-/** The name that chosen days have. */
+/** The name of the chosen days, or the days themselves. */
 function named({ billDateStart, billDateEnd }: Query): ChosenDays {
   const days = [billDateStart, billDateEnd].map(moment).join()
   return (
@@ -53,7 +53,7 @@ export function useInquiry() {
   const text = ref('')
   const isShowdetails = ref<0 | 1>(0)
   const selectedQuickDate = ref<ChosenDays>('last7days')
-  /** The way to the order that has the number which was searched for, where this shop's list doesn't have it. */
+  /** Opens the order with the number that was searched for, when this shop's list doesn't have it. */
   const orderElsewhere = shallowRef<() => unknown>()
 
   const [usual, ofApplications] = [filters(t), applicationFilters]
@@ -122,7 +122,7 @@ export function useInquiry() {
     },
   })
   useOpenTill(() => {
-    // After a reload the till knows only now where it stands.
+    // After a reload, the till's shop and counter are only known now.
     sheet.query = startQuery()
     if (appliesForReturns()) sheet.kind.filters = [...usual, ...ofApplications]
     return list.refresh()
@@ -146,7 +146,7 @@ export function useInquiry() {
     selectedQuickDate: computed({ get: () => selectedQuickDate.value, set: during }),
     periods,
     openScan: scanner.initNativeScan,
-    /** A customer stands there with goods and their receipt. */
+    /** The customer is at the counter with the goods and their receipt. */
     hasReceipt: page.query.text('hasReceipt') === '1',
     /** Whether there are filters beside days and counter, which the page names itself. */
     isFiltered: computed(() => !isSameJson({ ...startQuery(), ...ofPage(sheet.query) }, sheet.query)),
@@ -157,7 +157,7 @@ export function useInquiry() {
     },
     /** The sales of the whole shop. */
     atEveryCounter: () => Object.assign(sheet.query, { counterIds: [], counterName: '' }),
-    /** As far as the back end looks, at every counter. */
+    /** Searches every counter, as far back as the back end allows. */
     searchWider() {
       Object.assign(sheet.query, { counterIds: [], counterName: '' })
       during(wholeDays(oldest(), serverTime()))

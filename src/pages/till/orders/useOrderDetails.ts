@@ -23,14 +23,14 @@ import { state } from '@/store'
 import { orderOfKeptGoods } from './keptGoods'
 import { useReturnApplication } from './useReturnApplication'
 
-/** One sold order: what it was, and what of it comes back. */
+/** One sold order, with the goods of it that are returned. */
 export function useOrderDetails() {
   const page = usePage()
   const t = useTillTexts()
   const billCode = page.query.text('billCode')
   const order = shallowRef<SoldOrder>()
   const failed = shallowRef<unknown>()
-  /** The order that has the goods which the customer has kept of this one. */
+  /** The new order for the goods that the customer has kept of this one. */
   const keptIn = ref<string>()
   const isSameParagraph = ref(false)
   const disabledSameParagraph = ref(false)
@@ -67,7 +67,7 @@ export function useOrderDetails() {
 
   const withLines = (detailList: SoldLine[]) => void (order.value = { ...order.value!, detailList })
   const tick = (line: SoldLine) => withLines(checkboxChange(order.value!, line, isSameParagraph.value))
-  /** From one piece up to all that may still go back. */
+  /** Between one piece and all that can still be returned. */
   function changeQty(line: SoldLine, qty: number) {
     const fault = boundQuantity(order.value!, line, t)
     if (fault) return toast(fault)
@@ -80,7 +80,10 @@ export function useOrderDetails() {
 
   /** The line for which the cashier is choosing the pieces that come back. */
   const toldApart = shallowRef<{ line: SoldLine; answer: (codes?: string[]) => void }>()
-  /** Where fewer pieces come back than were sold with codes of their own, the cashier says which. Answers nothing if nobody does. */
+  /**
+   * Where fewer pieces are returned than were sold with codes of their own, the cashier says which. Returns nothing if
+   * the cashier cancels.
+   */
   async function withCodes(sold: SoldOrder): Promise<SoldOrder | undefined> {
     const detailList: SoldLine[] = []
     for (const line of sold.detailList) {
@@ -95,7 +98,7 @@ export function useOrderDetails() {
     return { ...sold, detailList }
   }
 
-  /** The till takes goods back into an empty cart. On a tablet it stands beside the order, and goes on taking codes. */
+  /** A return can only begin with an empty cart. On a tablet the cart beside the order still takes codes. */
   function isSelling() {
     const sells = mustBeFinished() || cart().length > 0
     if (sells) void dialogs.alert(t('finishSaleFirst', '收银台还有未完成的销售，请先结算、挂单或清空。'))
@@ -124,7 +127,7 @@ export function useOrderDetails() {
       if (!free || isSelling()) return
       ReturnGoodsData(free, { isSameParagraph: isSameParagraph.value, member })
       const ticked = new Set(chosen.value.map(({ seq }) => seq))
-      // The till names gifts for as long as they are awaited.
+      // Without gifts, which the till names for as long as it waits for them.
       const others = sold.detailList.filter(({ isCheck, seq, payamount }) => isCheck && !ticked.has(seq) && payamount)
       if (others.length) {
         const names = others.map(({ productName }) => productName).join('、')
@@ -138,7 +141,7 @@ export function useOrderDetails() {
     await backTo()
   }
 
-  /** Answers whether it stands: else the words are still wanted. */
+  /** Returns whether the remark was saved: if not, its text is still needed. */
   async function replaceRemark(remark: string) {
     const { id } = order.value!
     try {

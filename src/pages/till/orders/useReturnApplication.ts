@@ -11,10 +11,10 @@ import { applicationStates, appliesForReturns } from './filters'
 
 const notSettled = applicationStates[0].value
 
-/** For an order that is too old to go back by itself: the office is asked, and may agree. */
+/** For an order that is too old to be returned without approval: the office is asked, and may agree. */
 export function useReturnApplication(order: () => SoldOrder | undefined) {
   const t = useTillTexts()
-  /** Sales to groups have a time of their own. */
+  /** Sales to groups have a time limit of their own. */
   const returnDays = () =>
     DigitalTypeParameters(
       order()?.detailList.some(({ saleTypeID }) => saleTypeID === saleTypes.group) ? 'SD0037' : 'SD0036',

@@ -17,7 +17,7 @@ import {
 } from '@/pos/goods'
 import { GetConfigClassProductIdAndPic, Inventory_GetPosSoldoutProductInvQty, type ListedGoods } from '@/pos/stock'
 
-/** Fills a package: from each group so many products as it asks for. */
+/** Fills a package: from each group as many products as it asks for. */
 export function usePackage() {
   const { query, stack } = usePage()
   const t = useTillTexts()

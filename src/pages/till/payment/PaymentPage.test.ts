@@ -35,7 +35,7 @@ async function openTill(replies: Replies) {
   await page.tap('结算')
   await shows('现金')
 }
-/** And hands over a note for it. */
+/** Sells one piece, and pays for it with a note. */
 async function payFor(replies: Replies, note = '100') {
   await openTill(replies)
   await page.tap('现金', '面额', note, '确认')
@@ -73,7 +73,7 @@ test('where the cashier has to say something about a sale, nothing is settled wi
   const tags = [{ tagName: '路过' }, { tagName: '熟客' }]
   await payFor({
     'SdPosOrder/Create': { id: 7, billCode: 'XS1' },
-    // For a group that is still empty there is nothing to say.
+    // An empty group of tags isn't shown.
     'TagLibraryManagement/GetAllTag': [
       { taggroupName: '来源', tags },
       { taggroupName: '活动', tags: [] },
@@ -99,7 +99,7 @@ test('cards of every kind pay, and cash of a currency without sign and rate; mon
   })
   const methods = [
     way(901, 0, '现金', 1),
-    // One that names no currency takes the shop's own.
+    // A payment method without a currency uses the shop's own.
     way(902, 1, '银行卡', null),
     way(903, 0, '葡币', 2, null),
     way(904, 0, '欧元', 3, 0),
@@ -131,7 +131,7 @@ test('Enter behind a note that was clicked doesn’t add it once more', async ()
   await openTill({})
   await page.tap('现金', '面额')
   const note = page.find('100')
-  // A mouse gives it the focus, unless it may not.
+  // A mouse click focuses the note, unless the page prevents it.
   if (note.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true }))) note.focus()
   note.click()
   await scanKeys('')
@@ -152,7 +152,7 @@ test("amounts have the sign of the shop's own currency, for as long as its till 
   expect(moneyText(5)).toBe('¥5.00')
 })
 
-/** A shop that gives up what is less than its smallest coin. */
+/** A shop that writes off amounts below its smallest coin. */
 const coinsOf = (coin: number): Replies => ({
   'BasParaConfig/GetParaByOuIdAndShopId': {
     ...(shop['BasParaConfig/GetParaByOuIdAndShopId'] as object),
@@ -178,7 +178,7 @@ test.each([
   ['by card, but for less than a coin,', 7, 0, ['银行卡', '9', '5', '确定', '现金', '确定']],
   ['in cash', 4, 0, ['现金', '确定']],
 ])('who pays %s at a till with printer %i opens its drawer %i times', async (_how, printerType, times, taps) => {
-  // The drawer hangs on the printer. This one fails at once, or the next case would wait for it.
+  // The cash drawer is connected to the printer, which fails at once. Otherwise the next case would wait for it.
   const StartConnect = vi.fn(() => {
     throw new Error('没有连接')
   })
@@ -249,7 +249,7 @@ test.each([
     await page.tap('再查一次')
     await shows('后台没有这张订单')
     expect(page.sent('SdPosOrder/Create')).toHaveLength(1)
-    // The first sending was only late: the second is refused as a double, and the order is there.
+    // The first request was only late: the second is refused as a duplicate, and the order exists.
     page.replies['SdPosOrder/Create'] = refused('单号 XS1 的订单已存在')
     page.replies['SdPosOrder/AppQueryOnDuty'] = noConnection()
     await page.tap('重新提交')
@@ -289,7 +289,7 @@ test('who leaves an order without an answer comes back to it by settling, and he
 })
 
 const paid = { code: 0, trade_state: 'SUCCESS', out_Trade_No: 'ZF1', trade_Amount: 10000, trade_no: 'W1' }
-/** Nothing ends while anything is due. */
+/** The sale doesn't end while anything is due. */
 const part = { ...paid, trade_Amount: 9000 }
 
 /** Sells one piece for 100 and shows a code of the first wallet. */

@@ -50,7 +50,7 @@ test('a gift card with a password opens by it alone, and what it holds is free a
   await page.type('录入礼品卡号', 'LPK2')
   await page.tap('查询')
   await shows('请输入密码')
-  // Else the browser fills in the till's own.
+  // Otherwise the browser fills in the till's own password.
   expect(document.querySelector('[type="password"]')?.getAttribute('autocomplete')).toBe('one-time-code')
   await page.type('请输入密码', '1111')
   await page.tap('确定')
@@ -249,7 +249,7 @@ test('coupons of fans and of the mall pay before money, stand on the order, and 
     ],
   })
   expect(page.sent('pos/WriteOffFanCoupons')).toMatchObject([{ couponNumbers: ['F1'], billNo: 'XS1' }])
-  // The mall hears of its voucher until it has answered: else somebody pays with it again.
+  // The mall is told of its used voucher until it answers: otherwise somebody could pay with it again.
   const used = { couponCodes: ['M1'], billNo: 'XS1' }
   await vi.waitFor(() => expect(page.sent('pos/UseMallCouponUsage')).toMatchObject([used]))
   page.replies['pos/UseMallCouponUsage'] = answers(null)
@@ -331,7 +331,7 @@ test('shopping credit pays in whole amounts, and is booked once: when no restart
   const note = { billCode: 'XS1', isUnionPayFail: true, remark: '购物金回退/扣减操作失败,失败原因：余额已变' }
   const notes = () => page.sent('SdPosOrder/UpdateRefundFailedOder')
   await vi.waitFor(() => expect(notes()).toMatchObject([note]))
-  // The office hears of it, however long that takes.
+  // The office is told until it answers, however long that takes.
   page.replies['SdPosOrder/UpdateRefundFailedOder'] = null
   for (let look = 0; look < 2; look++) {
     sendOfficeNotes()

@@ -9,7 +9,7 @@ export function decimalsFault(text: string, rule: number, t: Translate): string 
   return undefined
 }
 
-/** The keys for a currency when the shop has named none. */
+/** The note and coin keys for a currency when the shop has set none. */
 const usualFaceValues = [100, 50, 20, 10, 5, 1, 0.5, 0.2, 0.1]
 export const faceKeys = (faceValues: number[] = []) =>
   (faceValues.length ? faceValues : usualFaceValues).filter((value) => value > 0).slice(0, 11)

@@ -94,7 +94,7 @@ test('another currency forgets only what was typed, and says so: a wallet and a 
   await page.tap('美元')
   await shows('换币种后要重新录入已收的 ¥10.00')
   await page.tap('换币种')
-  // 35 are left, and cost 5 dollars.
+  // 35 yuan are left, which are 5 dollars.
   await shows('35.00')
   await page.tap('美元现金', '面额', '5', '确认', '完成收款')
   await vi.waitFor(() =>
@@ -395,7 +395,7 @@ test.each([
   await shows('已收齐')
   await page.tap('完成收款')
   await vi.waitFor(() => expect(payments()).toEqual([[2, 100]]))
-  // By its number nobody can pay for another sale with it.
+  // The order names the payment's number, so that nobody can pay for another sale with it.
   expect(page.sent('SdPosOrder/Create')[0].sdPosOrderInputDto).toMatchObject({ scPayList: [{ out_trade_no: number }] })
   page.replies['Alipay/Query'] = paid(100)
   page.replies['Alipay/AbnormalRefund'] = paid(100)
@@ -611,7 +611,7 @@ test.each([
       replies: {
         ...shop,
         'PaymentManagement/GetPaymentListForPos': methods,
-        // Its pieces have come back.
+        // The pieces have been returned.
         'SdPosOrder/GetAppQueryOnDutyInfo': { ...sold, detailList: [{ rejQty: 1 }] },
         'SdPosOrder/AppQueryOnDuty': isOnline ? found : noConnection(),
         'SdPosOrder/UpdateRefundFailedOder': null,

@@ -14,7 +14,7 @@ export const putToGoods = () => ofReturn().filter(({ amount }) => amount > 0)
 const isPlainCash = (payment: Payment) =>
   payment.payTypeid === paymentKinds.cash && !payment.insteadOf && !isWrittenOff(payment)
 
-/** Cash is counted out once, however often it was paid: an exchanged order has that of its first sale beside its own. */
+/** Cash is paid out in one sum, however often it was paid: an exchanged order also has the cash of its first sale. */
 function cashInOne(payments: Payment[]) {
   const first = payments.find(isPlainCash)
   const sum = payments.filter(isPlainCash).reduce((all, { amount }) => add(all, amount), 0)
@@ -35,12 +35,12 @@ export const goesBack = () =>
     }),
   )
 
-/** Nobody gets the cents that the shop gave up, nor what a coupon has over that pays for a part of the goods. */
+/** Amounts that the shop wrote off aren't paid out, nor is the rest of a coupon that pays for a part of the goods. */
 export const isNotPaidOut = (payment: Payment) =>
   isWrittenOff(payment) ||
   (paymentKinds.coupons.includes(payment.payTypeid) && putToGoods().some((other) => isSame(payment, other)))
 
-/** A coupon that came back may have been worth more than the goods: so much the customer has paid. */
+/** A returned coupon may have been worth more than the goods: the customer has paid the difference. */
 const paidNow = () =>
   checkout.payments.reduce((sum, payment) => (payment.ofReturn ? sum : add(sum, settledBy(payment))), 0)
 

@@ -48,7 +48,7 @@ export function usePayment() {
   const currency = computed(() => currencies().find(({ id }) => id === currencyId.value) ?? currencies()[0])
   /** Wallets and cards pay in the shop's own money. */
   const isOwn = computed(() => currency.value === currencies()[0])
-  /** Coupons pay for goods that are sold. Beside goods that come back they aren't written off, and could pay again. */
+  /** Coupons only pay for sold goods. In a sale with returned goods they aren't marked as used, and could pay again. */
   const coupons =
     Number(order().payamount) > 0 && !salesWith.sourceOrder.includes(sale.currentSalesType)
       ? [paymentKinds.fanCoupon, paymentKinds.mallVoucher]
@@ -81,7 +81,7 @@ export function usePayment() {
     areTagsKnown = true
   }
   void loadTags().catch(showError)
-  /** An order may need tags: they are asked for once more. Without an answer it does without. */
+  /** An order may need tags, so they are requested once more. Without an answer the order has none. */
   async function knowTags() {
     if (areTagsKnown) return
     const wait = new Promise<void>((resolve) => setTimeout(resolve, 3000))
@@ -89,7 +89,7 @@ export function usePayment() {
     if (!areTagsKnown) toast(t('tagsUnknown', '没有查到订单标签，这一单没有标签'))
   }
 
-  /** Another currency takes back what was typed in the earlier one, and nothing else: wallets and cards have paid. */
+  /** Another currency removes the amounts typed in the earlier one, and nothing else: wallets and cards have paid. */
   async function returnCurrency(id: number) {
     if (id === currencyId.value) return
     const entered = enteredMoney()
@@ -124,13 +124,13 @@ export function usePayment() {
   if (!methods().length) void toCashier()
 
   const busy = ref(false)
-  /** The sale has ended, and the next page is on its way: what still shows here is an empty one, which nobody may settle. */
+  /** The sale has ended, and the next page is opening. This page's sale is empty by then, and must not be settled. */
   const isOver = ref(false)
   async function end(beginning: Parameters<typeof endSale>[0]) {
     if (busy.value) return
     busy.value = true
     const silence = t('networkSlow', '网络没有回应，仍在等待')
-    // While a question is open the network isn't what everybody waits for.
+    // While a question is open, the app waits for the user, and not for the network.
     const tell = () =>
       openDialogs.length ? void (slow = setTimeout(tell, 5000)) : toast(silence, { duration: 15_000 })
     let slow = setTimeout(tell, 5000)
@@ -143,13 +143,13 @@ export function usePayment() {
       if (!back) return
       isOver.value = true
       const { isRefund, amount, open } = back
-      // A coupon that came back may have been worth more than the goods: then the customer has paid.
+      // A negative refund is a payment, because a returned coupon may have been worth more than the goods.
       const said = amount < 0 ? { type: 1, amount: -amount } : { type: 2, amount, open }
       const result = pageAddress('/pages/mobilePOS/paymentResults/paymentResults', said)
-      // Where its page can't be loaded, the cashier's own says what went back.
+      // If the result page can't be loaded, the cashier's page shows what was refunded.
       if (!isRefund || !(await stack.redirect(result))) await toCashier()
     } catch (error) {
-      // The money lies in the drawer: this must not pass unseen.
+      // The money is in the drawer, so the cashier must not miss this message.
       if ((error as Error).name !== 'AbortError')
         await dialogs.alert({
           title: checkout.order ? t('orderStillUnknown', '还没有查到订单结果') : t('orderRefused', '订单没有生成'),
@@ -171,8 +171,8 @@ export function usePayment() {
   }
 
   /**
-   * Waits for the prices: without a coupon that was taken back, goods cost something else. Where they don't come, nobody pays,
-   * and the cashier reads why.
+   * Waits for the new prices: goods cost something else once a coupon is removed. Without prices nobody can pay, and
+   * the cashier is told why.
    */
   const pricesKnown = () =>
     withLoading(t('LoadingText', '加载中，请稍候'), knowPrices).then(
@@ -230,7 +230,7 @@ export function usePayment() {
     settle,
     look,
     sendAgain: () => end('missing'),
-    /** The order or the next page is on its way: nothing can be changed here. */
+    /** Whether the order or the next page is on its way. Nothing can be changed meanwhile. */
     isEnding: computed(() => busy.value || isOver.value),
   }
 }

@@ -5,7 +5,7 @@ import { customerUser, officeUser, openPage, plain, refused, storeUser, type Rep
 import { login } from '#test/till'
 import { storage } from '#test/storage'
 import { codesIn } from './rows'
-// Loaded before the clock of the first test runs.
+// Loaded before the first test's time limit starts.
 import './InquiryPage.vue'
 
 const route = '/pages/mobilePOS/priceInventoryInquiry/priceInventoryInquiry'
@@ -218,7 +218,7 @@ test('labels are printed as designed and logged; where the printer falls silent,
       printSETwriteId: 'W',
     },
   })
-  // The second one hasn't come into sight yet.
+  // The second row hasn't scrolled into view yet.
   page.replies[prices] = { items: [goods('6901')], totalCount: 2 }
   await page.tap('批量查询')
   await page.type('批量查询', '6901\n6902')

@@ -13,7 +13,7 @@ export interface PriceRow {
   maxSize?: string
   propertys?: { propertyId_PropertyCode: string; propertyValueName?: string }[] | null
   specValues?: { specId_SpecCode: string; specValueName?: string }[] | null
-  /** How many labels are due. */
+  /** How many labels are to be printed. */
   printNum?: number
 }
 
@@ -81,7 +81,7 @@ export const labelOf = ({
   qty: printNum,
 })
 
-/** One code a line. A comma within a line belongs to its code, one at its end or beginning doesn't. */
+/** One code a line. Commas directly before or after a line break are dropped; all others belong to their code. */
 export const codesIn = (text: string) =>
   text
     .replace(/,*\r?\n,*/g, '\n')
@@ -89,7 +89,7 @@ export const codesIn = (text: string) =>
     .map((code) => code.trim())
     .filter(Boolean)
 
-/** Colour by colour: that of the row first, the others in the back end's order. */
+/** The stock by colour: the row's own first, the others in the back end's order. */
 export function stockByColour({ Dtls, specValues }: Pick<ShownRow, 'Dtls' | 'specValues'>) {
   const colours = new Map<string, NonNullable<typeof Dtls>>()
   for (const line of Dtls ?? []) colours.set(line.color ?? '', [...(colours.get(line.color ?? '') ?? []), line])

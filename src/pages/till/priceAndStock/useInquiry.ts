@@ -40,7 +40,7 @@ export function useInquiry() {
   })
   const memberLevel = shallowRef<Grade[]>([])
   const hasSizes = ref(false)
-  /** "全选" as it was last tapped: rows that come later follow it. */
+  /** Whether "全选" was last ticked. Rows that are loaded later follow it. */
   const takesAll = ref(true)
   const asked = shallowRef({ productCode: '', barcodes: [] as string[] })
 
@@ -73,7 +73,7 @@ export function useInquiry() {
     },
   })
 
-  /** The prices of now: a label with an earlier one would hang in the shop. */
+  /** Loads the current prices: otherwise a label with an old one would hang in the shop. */
   async function renewPrices() {
     const rows = list.items.value
     const { items } = await askPrices(question(), 0, rows.length)
@@ -103,7 +103,7 @@ export function useInquiry() {
     }
   }
 
-  /** Begins anew, whatever is still on its way: nobody reads the price of the goods asked before. */
+  /** Starts a new search and ignores any answer still on its way: its prices would be those of other goods. */
   async function search(codes: string[]) {
     if (!codes.length) return toast(t('PleaseProductCodeOrBarcode', '请输入商品编码或商品条码'))
     const now = (asked.value =

@@ -51,10 +51,10 @@ export function useLabels({
     }
   }
 
-  /** So many goods are printed at once. */
+  /** The most goods whose labels are printed at once. */
   const most = 500
   const chosen = computed(() => list.items.value.filter(({ checked }) => checked))
-  /** Everything that was found is printed, also what hasn't come into sight, but for what the user has unticked. */
+  /** Prints everything that was found, even rows that weren't scrolled to, except those that the user has unticked. */
   const hasMore = computed(() => takesAll.value && list.hasMore.value)
   return {
     ...printing,
@@ -84,7 +84,7 @@ export function useLabels({
       if (printing.progress.value) return
       try {
         await withLoading(t('LoadingText', '加载中'), async () => {
-          // What has come out already isn't ticked any more.
+          // Goods whose labels are printed are no longer ticked.
           const others = list.items.value.length - chosen.value.length
           if (hasMore.value) await list.loadAll(others + most)
           await renewPrices()
@@ -98,7 +98,7 @@ export function useLabels({
       if (goesOn) toast(t('mostLabels', '一次最多打印 {0} 种商品', rows.length))
       const labels = rows.map(labelOf)
       const printed = await printing.pickUpOnce(template.value.id, labels)
-      // The next tap prints what is missing or still to come. Where that is nothing, it prints these once more.
+      // The next tap prints the labels that are missing or still to come. If there are none, it prints these once more.
       if (goesOn || printed.length < rows.length)
         rows.forEach((row, at) => printed.includes(labels[at]) && (row.checked = false))
     },

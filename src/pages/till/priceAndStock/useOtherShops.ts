@@ -16,11 +16,11 @@ export function useOtherShops() {
   async function begin() {
     const tree = await loadModuleTree()
     if (!tree.flatMap(functionsOf).some(({ moduleCode }) => moduleCode === report)) return
-    // Shops see each other where the chain wants it.
+    // Shops see each other's stock where the chain allows it.
     seesOthers.value =
       !isStore || ['1', '3'].includes((await GET_SYSTEM_PARAM({ ouId, shopId: shop?.id })).SD0008 ?? '')
   }
-  // Prices are there without it.
+  // Prices are shown even if this fails.
   begin().catch(console.error)
 
   return {

@@ -117,7 +117,7 @@ test('a printer that doesn’t answer isn’t chosen; the one before stays', asy
     true,
     undefined,
   ])
-  // Disconnected is what other tills can reach.
+  // The printer only counts as disconnected when other tills can reach it.
   radio.disconnect.mockRejectedValueOnce({ errCode: 10_006 })
   await page.tap('断开蓝牙')
   await vi.waitFor(() => expect(page.text()).toContain('断开蓝牙失败'))

@@ -31,7 +31,7 @@ const rows: RecordRow<CounterPrintItem>[] = [
   { kind: 'text', label: ['copies', '打印份数'], field: 'printCount' },
 ]
 
-/** Where one kind of paper of this counter comes out, and how. */
+/** The printer and the settings for one kind of paper of this counter. */
 export function useCounterItem() {
   const { visit, ofVisit } = useVisit()
   const { rename } = usePage()
@@ -53,7 +53,7 @@ export function useCounterItem() {
     // The service says by which number it knows the item from now on.
     const sent = { ...item, printTypeArr: printTypeArr.value }
     const id = (await call.post<number>('basicPort', 'SdCounter/UpdateCounterPrintItem', sent)) || item.id
-    // The next ticket goes by what was saved, whether or not the list comes.
+    // The next ticket follows the saved settings, whether or not the list can be loaded.
     POSCounterPrintList.change((all) => all.map((other) => (other.id === item.id ? { ...item, id } : other)))
     if (id === item.id) return
     record.id.value = id
@@ -71,7 +71,7 @@ export function useCounterItem() {
   const printTypeArr = computed(() =>
     COUNTER_PRINTER_TYPES.filter(({ code }) => offered[item.value.templateType]?.(code)),
   )
-  /** Receipts have designs to choose from. A kitchen's or a label's is drawn for it alone. */
+  /** Receipts have designs to choose from. Kitchen tickets and labels each have a fixed one. */
   const hasChoice = computed(() => [2, 20].includes(item.value.templateType))
 
   watch(state, async (now) => {

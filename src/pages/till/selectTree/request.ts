@@ -4,13 +4,13 @@ import type { TreeSelectRequest } from '@/select'
 
 type Row = Record<string, unknown>
 
-/** Openers don't agree on the case of a field's name. */
+/** The opening pages write field names in different cases. */
 const fieldNamed = (fields: Row, name: string) =>
   Object.keys(fields).find((field) => field.toLowerCase() === name.toLowerCase())
 
 /**
- * The request field that takes the search text. Services that know no search have none:
- * all their rows are here, and are searched here.
+ * The request field for the search text. Services without a search have no such field. They return all rows, which are
+ * searched on the device.
  */
 export function searchField({ queryKey = '', params = {} }: TreeSelectRequest) {
   const field = fieldNamed(params, queryKey)
@@ -27,7 +27,7 @@ export function requestFields(request: TreeSelectRequest, search: string, skip: 
   return fields
 }
 
-/** Services answer a list, or a page of one. Without an offset to ask with, what has come is all there is. */
+/** Services return a whole list, or one page of it. If the request has no offset, the answer has all rows. */
 export function pageOfRows({ params = {} }: TreeSelectRequest, answer: PageAnswer<Row>, skip: number) {
   if (fieldNamed(params, 'SkipCount'))
     return pageFrom(answer, { skip, take: Number(params[fieldNamed(params, 'MaxResultCount') ?? '']) })

@@ -7,10 +7,10 @@ import { pageOfRows, requestFields, searchField } from './request'
 
 const choice = ({ key, name, source }: TreeNode, row = source): TreeChoice => ({ key, name, source: row })
 
-/** Loads what the opener asks for and leaves the answer for it. */
+/** Loads what the opening page asks for, and stores the user's choice for it. */
 export function useTreeSelect() {
   const { stack } = usePage()
-  // Read, not taken: after a reload the page asks the same again.
+  // The request is read, but not removed: after a reload the page asks the same again.
   const request = selectSetting.get() as TreeSelectRequest | undefined
   const searched = ref('')
 
@@ -31,7 +31,7 @@ export function useTreeSelect() {
     return stack.back()
   }
 
-  /** Of several rows each speaks for itself: with what is below them, a large tree would be stored many times over. */
+  /** A row without its children: with them, several chosen rows would store a large tree many times over. */
   function withoutBelow(row: TreeNode['source']) {
     const { [request!.childrenKey ?? '']: _below, ...own } = row
     return own
@@ -41,7 +41,7 @@ export function useTreeSelect() {
     request,
     list,
     searched,
-    /** The text that the tree itself has to look for. */
+    /** The search text, where the tree itself has to search. */
     searchInRows: computed(() => (request && !searchField(request) ? searched.value : '')),
     answer,
     /** Loads what is still missing; false when that fails. */

@@ -27,7 +27,7 @@ import './HandoversPage.vue'
 import { sumOf, withDeposits, type PaymentLine } from './handover'
 import { stockLines } from './stockLines'
 
-// There is nothing to draw on here.
+// The test environment can't draw on a canvas.
 HTMLCanvasElement.prototype.toBlob = (answer) => answer(new Blob(['line'], { type: 'image/png' }))
 const sign = () =>
   ['pointerdown', 'pointermove'].forEach((type) =>
@@ -185,7 +185,7 @@ test('nothing is handed over without a signature that arrived, nor for sums that
   await page.tap('返回')
   await shows('查看交班单')
 
-  // Else the takings of the next shift would be this one's, and its first customer would be the last one's member.
+  // Otherwise the next shift's takings would count for this one, and its first customer would be the last member.
   await page.tap('返回')
   expect(sale.memberDetail).toBeNull()
   await page.type('扫描或输入条码', '6901')
@@ -462,7 +462,7 @@ test.each<[string, count: number, Step[]]>([
     shiftsId,
     signedInOn: new Date().toDateString(),
   })
-  /** Each amount is another one, so that none can stand in for one that is missing. */
+  /** All amounts differ, so that none can stand in for a missing one. */
   const taken: { day: string; amount: number }[] = []
   const dayOf = (moment: string | number, shift: unknown) => `${dateText(moment, 'm-d')} ${String(shift)}`
 
@@ -497,7 +497,7 @@ test.each<[string, count: number, Step[]]>([
         ...Object.fromEntries(books),
         'members/PosDepositTotal': ({ fields }: Sent) => plain({ errCode: 0, data: depositTotals(world, fields) }),
         'SdPosOrder/GetBillCode': () => `JB${handovers(world).length}`,
-        // The other counter sells on while the signature goes up.
+        // The other counter keeps selling while the signature is uploaded.
         'ImageUpload/UploadImage'() {
           vi.setSystemTime(Date.now() + 2000)
           if (counterId === one && devices[other]) take('sells', other, shiftsId)

@@ -32,7 +32,7 @@ interface Counter {
 
 export const groupId = () => kept.USER_INFO.get()?.groupId ?? 0
 
-/** A handover of this shift. Whoever is at the till signs for it, though a colleague may have sold. */
+/** A handover of this shift. The user at the till signs it, though a colleague may have made the sales. */
 export function newHandover(login?: TillLogin) {
   const {
     ouId,
@@ -109,7 +109,7 @@ export const withDeposits = (takings: PaymentLine[], deposits: DepositTotal[]) =
     })),
   )
 
-/** The takings less those of another time. */
+/** Subtracts the takings of another period. */
 export const without = (takings: PaymentLine[], others: PaymentLine[]) =>
   together(
     takings,

@@ -11,7 +11,7 @@ import { couponParam, findHandovers } from './handovers'
 const query = () => ({ ...couponParam(), className: '', employeeTypeName: '', cashierId: [] as number[] })
 type Query = ReturnType<typeof query>
 
-/** Shifts and cashiers belong to a shop. */
+/** Clears shift and cashier, which belong to a shop. */
 const withoutPeople = () => ({ classCode: [], classIds: [], className: '', cashierId: [], employeeTypeName: '' })
 const place = ({ ouId, shopId }: Query) => ({ ouId: ouId[0], shopId: shopId[0] })
 
@@ -45,7 +45,7 @@ export const handoverList: ListKind<Query, Handover> = {
     }),
   sent: ({ className: _shift, employeeTypeName: _cashier, cashierId, ...asked }) => ({
     ...asked,
-    // `cashierId` is in no contract: a service that doesn't know it lists everybody's handovers.
+    // `cashierId` isn't documented. A service that doesn't know this field returns everybody's handovers.
     ...(cashierId?.length && { cashierId }),
   }),
   period: {

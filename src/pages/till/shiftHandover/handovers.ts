@@ -2,7 +2,7 @@ import { call } from '@/api'
 import { useScope } from '@/store'
 import type { Handover } from './handover'
 
-/** The question for the list of handovers: one organisation, one shop. */
+/** The request for the list of handovers of one organisation and one shop. */
 export function couponParam() {
   const { ouId, ouName } = useScope()
   return {

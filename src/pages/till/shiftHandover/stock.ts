@@ -20,13 +20,13 @@ const couponParam = (query: { page: number; pageSize: number; productCode?: stri
   return { ouId, stockId, productCode: '', pZeroInventory: 0, ...query }
 }
 
-/** Beside the screen, where there are workers. */
+/** Written off the main thread, where there are workers. */
 function written(asked: Asked): Promise<Written> {
   if (typeof Worker === 'undefined') return writeLines(asked)
   const worker = new Worker(new URL('./stockWorker.ts', import.meta.url), { type: 'module' })
   return (
     askWorker<Written>(worker, asked)
-      // Its file may be gone from the host: a till stays open over a release.
+      // The worker's file may be gone from the host: a till stays open across a release.
       .catch(() => writeLines(asked))
       .finally(() => worker.terminate())
   )
@@ -43,7 +43,7 @@ export async function getcreatData() {
   return answer.lines
 }
 
-/** The shop's whole stock, to look through. The back end doesn't say how many there are: a full page has another behind it. */
+/** The shop's whole stock, to look through. The back end returns no total: after a full page there may be another. */
 export const useStock = (productCode: () => string) =>
   usePagedList<StockRow, string>({
     pageSize: 10,

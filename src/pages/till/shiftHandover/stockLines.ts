@@ -27,7 +27,7 @@ export interface Asked {
 /** The lines as JSON, or why there are none. */
 export type Written = { lines: Blob } | { fault: string }
 
-/** Makes the lines of the back end's answer, from file to file: a shop has tens of thousands. */
+/** Converts the back end's answer to lines, from file to file: a shop has tens of thousands. */
 export async function writeLines({ reply, groupId }: Asked): Promise<Written> {
   try {
     const { success, result, error } = JSON.parse(await reply.text()) as {

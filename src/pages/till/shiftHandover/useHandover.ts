@@ -30,10 +30,10 @@ export function useHandover() {
   const { span, known, getReceiptData } = useTakings({ login, day }, params, view, t)
   let stock: ReturnType<typeof getcreatData> | undefined
   const { counterId, shiftId } = till(login)
-  // Whoever has handed over, perhaps a colleague at another counter: what this till sells from now on is another shift's.
+  // A colleague at another counter may have handed over, too: what this till sells now belongs to another shift.
   watch(known, (handover) => handover && shiftId === till().shiftId && leaveShift(day))
   const name = `handover:${counterId}:${shiftId}:${dateText(day, 'Y-m-d')}`
-  /** A signature stands for the sums that were signed. */
+  /** A signature is only valid for the sums that were signed. */
   const typed = useTyped({
     about: () => name,
     held() {
@@ -58,7 +58,7 @@ export function useHandover() {
   async function load() {
     view.failed = undefined
     try {
-      // The number stays: by it the handover is found.
+      // The number stays, because the handover is found by it.
       const ask = () =>
         Promise.all([
           params.billCode || call.post<string>('retailPort', 'SdPosOrder/GetBillCode?billCodeTpye=4'),
@@ -86,7 +86,7 @@ export function useHandover() {
     view.signatureAreaStatus = true
   }
 
-  /** Others may have sold since, or handed over: whoever signs has seen the sums. */
+  /** Whether the sums are still those that were signed: others may have sold or handed over since. */
   async function sumsHold() {
     const seen = JSON.stringify(params.sdPosShiftHandoverPaymentDtlDtos)
     await getReceiptData(true)

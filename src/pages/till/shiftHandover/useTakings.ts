@@ -20,7 +20,7 @@ export function useTakings(
 ) {
   /** The handover that this day has already. */
   const known = ref<Pick<Handover, 'id' | 'billCode' | 'cashierName'>>()
-  /** From when on the takings count, and until when, if the day is over. */
+  /** The start of the period that the takings cover, and its end if the day is over. */
   const span = ref<{ since: Date; until?: Date }>()
   const { ouId, shopId, shiftCode, shiftId } = till(login)
 
@@ -51,8 +51,8 @@ export function useTakings(
     })
   const takenSince = async (from: number) => (await salesSince(new Date(from))).sdPosShiftHandoverPaymentDtlDto ?? []
   /**
-   * Whether the service ignores the time of a moment, and answers for its whole day. Then it gives other takings since the
-   * day's last millisecond than those that came `behind` the day.
+   * Whether the service ignores the time of day, and returns the takings of the whole day. Then its takings since the
+   * day's last millisecond differ from those after the day (`behind`).
    */
   const readsDays = async (behind: PaymentLine[]) => !isSame(await takenSince(endOfDay(day) - 1), behind)
 
@@ -66,7 +66,7 @@ export function useTakings(
     const until = isOver ? new Date(lastSecond(day)) : now
     const sales = await salesSince(from)
     let taken = sales.sdPosShiftHandoverPaymentDtlDto ?? []
-    // The service knows no end. What came behind midnight is in the next day's handover.
+    // The service takes no end time. Takings after midnight are in the next day's handover.
     const behind = isOver ? await takenSince(endOfDay(day)) : []
     if (behind.length && !(await readsDays(behind))) taken = without(taken, behind)
     const deposits = mayBeSilent && view.isWithoutMembers ? [] : await GetMemberData(from, until)

@@ -55,7 +55,7 @@ async function fromMembers({
   }))
 }
 
-/** What a shift has taken in one way. Its fields may have the names of a handover: no contract has others. */
+/** What a shift has taken by one way to pay. The fields may be named as in a handover, the only documented names. */
 type Taking = Partial<Collection> & {
   payTypeID?: number
   payTypeName?: string

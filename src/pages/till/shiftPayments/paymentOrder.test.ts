@@ -304,7 +304,7 @@ test('an order without the takings of its shift is not saved', async () => {
 })
 
 test.each([
-  // A chain that never named these rights leaves the steps to everybody.
+  // If a chain has never set up these rights, everybody may take these steps.
   [1, {}, ['反送审', '审核']],
   [1, { Audit: false }, ['反送审']],
   [2, {}, ['审核']],

@@ -6,7 +6,7 @@ import { state } from '@/store'
 /** The takings by one way to pay: by the till's books, and as they are handed in. */
 export interface Collection {
   id: number
-  /** The business it came from; its name stands beside it. */
+  /** The business it came from. Its name is in `name`. */
   type: number
   name: string
   paymentId: number
@@ -28,17 +28,17 @@ export interface Deposit {
   id: number
   bankAccount: string
   bankName: string
-  /** Known until the order is stored. */
+  /** Only known until the order is stored. */
   bankAccountId?: number
   depositDate: string
   depositAmount: number
   remark: string
 }
 
-/** Which side fills the other. */
+/** Which of deposits and cash is filled in from the other. */
 export const linkage = { depositsFillCash: 1, cashFillsDeposit: 2 } as const
 
-/** A shop that closes behind midnight still settles the evening (ms). */
+/** How long after midnight a shop still settles the evening before (ms). */
 const endOfNight = 6 * 3_600_000
 
 /** A new order settles the shift of the till that it is made at. */
@@ -72,7 +72,7 @@ export type StoredOrder = Header & {
   sdOndutyShiftPaymentDepositDto?: Deposit[] | null
 }
 
-/** An order as its page has it. Without rows the shift's takings aren't known yet. */
+/** An order as its page uses it. `rows` is null until the shift's takings have been loaded. */
 export type Order = Header & { rows: Collection[] | null; deposits: Deposit[] }
 export const newOrder = (): Order => ({ ...newHeader(), rows: null, deposits: [] })
 export const orderOf = ({
@@ -106,7 +106,10 @@ export const withAmount = <Row extends Pick<Collection, 'posAmount'>>(row: Row, 
   diffAmount: kept(subtract(kept(amount), row.posAmount)),
 })
 
-/** Puts the deposited money to the cash rows, one after the other. What is left over stands in the first; rows that it doesn't reach stay. */
+/**
+ * Distributes the deposited money over the cash rows, one after the other. The remainder goes to the first; rows that
+ * get nothing stay as they are.
+ */
 export function spread(deposits: Deposit[], rows: Collection[]) {
   let rest = depositSum(deposits)
   const filled = rows.map((row) => {

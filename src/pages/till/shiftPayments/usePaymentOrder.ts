@@ -128,7 +128,7 @@ export function usePaymentOrder() {
   })
   const { form, state, id } = record
   const isModifiable = computed(() => mayChange(form.record))
-  // A chain that never named these rights leaves the steps to everybody.
+  // If a chain has never set up these rights, everybody may take these steps.
   const { isHidden } = useRights('shiftPaymentOrder')
   const mayTake = (event: string) => !!urls[event] && !isHidden(urls[event])
   const buttons = computed(() =>
@@ -138,7 +138,7 @@ export function usePaymentOrder() {
   )
 
   let asked = 0
-  /** Another shift, another drawer: its sums are asked for anew. Only the latest choice counts. */
+  /** Another shift has another drawer, so its sums are requested anew. Only the latest choice counts. */
   async function changePicker(counted?: Collection[] | null) {
     const own = ++asked
     const order = { ...form.record }
@@ -166,7 +166,7 @@ export function usePaymentOrder() {
 
   function choose(change: Partial<Header>) {
     const { record: before } = form
-    // The same shift once more: what was counted of it stays.
+    // If the same shift was chosen again, its counted amounts stay.
     const textOf = ({ saleDate, ...ids }: Header) => JSON.stringify({ ...ids, saleDate: saleDate.slice(0, 10) })
     const isSame = textOf(before) === textOf({ ...before, ...change })
     const counted = isSame ? before.rows : undefined
@@ -201,14 +201,14 @@ export function usePaymentOrder() {
     form.change({ rows: taken, ...(isFilled && { deposits: gathered(form.record.deposits, taken) }) })
   }
 
-  /** How it stands after a step. What a colleague has changed meanwhile is still to be read. */
+  /** Loads the order as it is after a step. What a colleague has changed meanwhile still counts as unread. */
   async function follow() {
     const now = await fetchOrder(id.value)
     form.saved(now, now)
   }
 
   async function send({ event, labelLang, label }: BillButton) {
-    // The rights may have come after the buttons.
+    // The rights may have been loaded after the buttons.
     if (!mayTake(event)) return
     const action = t(labelLang, label)
     if (['send', 'audit'].includes(event) && !(await record.accepts(action))) return

@@ -45,7 +45,7 @@ test.each([
     ...counters,
     { id: 113, counterName: '3 号收银台' },
   ])
-  // The shift goes by the clock.
+  // The shift is chosen by the time of day.
   await vi.waitFor(() => expect(page.text()).toMatch(new RegExp(`早班 收银台 \\* ${shown}`)))
 })
 

@@ -49,7 +49,7 @@ export const emptyForm = () => ({
 })
 export type TillForm = ReturnType<typeof emptyForm>
 
-/** Who works at which counter, and when: all that goes with the shop. */
+/** Cashier, counter and shift: all fields that depend on the shop. */
 const people = [
   ...(['employeeTypeID', 'employeeTypeCode', 'employeeTypeName', 'shifts', 'shiftsId', 'shiftsName'] as const),
   ...(['counterId', 'counterName', 'terminalNo', 'allinpayTerminalNumber'] as const),
@@ -100,7 +100,7 @@ export const shiftNow = (shifts: Shift[], now = serverTime()) =>
 export const usualCounter = (counters: Counter[]) =>
   counters.length === 1 || counters[0]?.isDefault ? counters[0] : undefined
 
-/** The fields that are known of the user before anybody is asked: the organisation, and in a shop the shop. */
+/** The fields that follow from the user: the organisation, and for a store user the shop. */
 export function ofUser(): Partial<TillForm> {
   const user = kept.USER_INFO.get()
   const organisation = {

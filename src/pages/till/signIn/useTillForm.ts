@@ -73,7 +73,7 @@ export function useTillForm() {
     MaxResultCount: 20,
   })
 
-  /** The people and counters of the chosen shop. None of them is taken unless all have come. */
+  /** Loads the people and counters of the chosen shop. No list is used unless all have been loaded. */
   async function loadShop() {
     const place = { ouId: Number(form.organizationID), shopId: Number(form.shopID) }
     const groupID = kept.USER_INFO.get()?.groupId
@@ -101,7 +101,7 @@ export function useTillForm() {
   function choose(earlier: EarlierChoice = {}) {
     // The user's earlier choices go first, where this shop has them.
     const usual = [earlier.employeeId, kept.USER_INFO.get()?.employeeId]
-    // Behind a handover somebody else is expected, also on the next day, unless the device is the cashier's own.
+    // After a handover somebody else is expected, also on the next day, unless the device is the cashier's own.
     const last = kept.posLogin.get() ?? {}
     const isOwn = Number(last.employeeTypeID) === kept.USER_INFO.get()?.employeeId
     const isRelieved = isOwn ? isHandedOver(last) : hasEnded(last)
@@ -109,7 +109,7 @@ export function useTillForm() {
     const cashier = firstOf(cashiers.value, wanted) ?? (cashiers.value.length === 1 ? cashiers.value[0] : undefined)
     const own = kept.CurrentClass.get()?.classCode
     const [only, ...others] = shifts.value
-    // Whoever takes over isn't offered the shift that has ended.
+    // A cashier who takes over isn't offered the shift that has ended.
     const open = shifts.value.filter((shift) => !isHandedOver({ ...form, ...ofShift(shift) }))
     const shift = others.length ? (shiftNow(open) ?? open.find(({ classCode }) => classCode === own)) : only
     const counter =
@@ -162,7 +162,7 @@ export function useTillForm() {
     choose(earlier.shopId === shop.id ? earlier : {})
   }
   const { found: isReady, failed, load: basicData } = useAsked(() => begin().then(() => true))
-  // Users who tap before the launcher has found their shop get there all the same.
+  // Users who come here before the launcher has found their shop can continue once it is found.
   events.on('workplaceKnown', () => {
     if (!(failed.value instanceof BlockedError)) return
     Object.assign(form, ofUser())
@@ -170,7 +170,7 @@ export function useTillForm() {
   })
 
   async function selectShop(shop: ShopRow) {
-    // The same one again, where nothing of it could be loaded, is another try.
+    // If nothing could be loaded for a shop, choosing it again repeats the requests.
     const isLoaded = [cashiers, shifts, counters].some(({ value }) => value.length)
     if (shop.id === form.shopID && isLoaded) return
     withoutPeople(form)

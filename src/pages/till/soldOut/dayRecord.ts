@@ -54,7 +54,7 @@ export async function GetProductList(
   return pageFrom(answer, { skip, take })
 }
 
-/** The till asks for sold-out goods only where there are any: it hears of each change at once. */
+/** Tells the till at once about each change, because it only requests sold-out goods if there are any. */
 export async function changed(work: Promise<unknown>) {
   try {
     await work
@@ -65,7 +65,7 @@ export async function changed(work: Promise<unknown>) {
   }
 }
 
-/** Why a quantity can't be one; nothing when it can. */
+/** Why a quantity is invalid; nothing when it is valid. */
 export function quantityFault(qty: string) {
   if (!qty) return ['InventoryQuantityRequired', '库存数量必填'] as const
   return /^(0|[1-9]\d*)$/.test(qty) ? undefined : (['InventoryQuantityMust', '库存数量必须为大于等于0的整数'] as const)

@@ -1,6 +1,6 @@
 declare module '@/platform/events' {
   interface AppEvents {
-    /** The day's list of sold-out goods is another one. */
+    /** The day's list of sold-out goods has changed. */
     soldOutChanged: []
   }
 }

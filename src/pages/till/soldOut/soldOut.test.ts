@@ -4,7 +4,7 @@ import { updateToday } from '@/store'
 import { openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
 import { login, shop } from '#test/till'
 import { quantityFault } from './dayRecord'
-// Loaded before the clock of the first test runs.
+// Loaded before the first test's time limit starts.
 import './SoldOutPage.vue'
 
 const line = (skuId: number, productName: string, qty: number) => ({
@@ -114,7 +114,7 @@ test('whoever searches for goods that have run out can add them, and not confirm
   await page.tap('搜索')
   await shows('没有找到')
   expect(main()).toBe('今日沽清商品')
-  // Once they are on it, nothing is missing any more.
+  // Once the goods are on the list, nothing is missing any more.
   page.replies['SdSoldout/GetProductList'] = { items: [line(4, '可颂', 0)] }
   events.emit('soldOutChanged')
   await shows('已售完')

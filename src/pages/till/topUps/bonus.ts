@@ -14,5 +14,5 @@ export const gradePoints = (amount: number, { depositAmount = 0, depositPresentI
 export const sumScore = (points: number, activity?: { persentIntegral?: number } | null) =>
   add(points, Number(activity?.persentIntegral ?? 0))
 
-/** An amount is whole: nothing else becomes one. */
+/** Amounts are whole numbers: any other text returns 0. */
 export const wholeAmount = (text: string | number) => (/^[1-9]\d*$/.test(String(text)) ? Number(text) : 0)

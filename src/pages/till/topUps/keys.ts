@@ -23,6 +23,6 @@ export interface TopUp {
   request: RechargeRequest
   cardCode: string
   memberName: string
-  /** The card's records before it: any other with its amount is this one's. */
+  /** The card's records before the top-up: any new one with the same amount belongs to it. */
   known: string[]
 }

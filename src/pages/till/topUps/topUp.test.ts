@@ -114,7 +114,7 @@ test('the next customer meets nothing of the last one: neither the sale before, 
   expect(lastSale.value).toBeUndefined()
   await page!.stack.back()
   await shows('充值金额')
-  // Whoever was found stays for another top-up.
+  // The member who was found stays for another top-up.
   await shows('王芳')
   await page!.type('会员卡号或手机号', '13800000002')
   await page!.tap('500', '充值 500 元')
@@ -156,7 +156,7 @@ test('a bonus that nobody has answered is asked for again, and not lost', async 
   await shows('王芳')
   await page!.tap('500')
   await shows('没有查到赠送，点此重试')
-  // The customer waits, so a line that says nothing has eight seconds.
+  // The customer is waiting, so a silent connection gets only eight seconds.
   page!.replies[activities] = () => new Promise(() => {})
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
@@ -261,7 +261,7 @@ test('a top-up without an answer may arrive late: until then nobody books it aga
   expect(page!.sent('MemberRechargeManagement/Recharge')).toHaveLength(1)
 })
 
-/** Its record may name the user otherwise. */
+/** The top-up's record may have another name for the user. */
 const job = { request: { rechargeAmount: 500, createBy: 'limin' }, cardCode: 'VIP1', memberName: '王芳', known: [] }
 const sentTopUp = {
   'service:topUp:111': { job, stage: 'sent', payments: [{ amount: 500, out_trade_no: 'ZF1' }], trades: [] },
@@ -330,7 +330,7 @@ test('who wants to leave while nobody knows whether the customer has paid is tol
   await payByWallet()
   await shows('付款结果未知')
   await page!.tap('确定', '关闭')
-  // Whoever holds out cash by now is served behind the same two buttons.
+  // A customer who offers cash by now is served with the same two buttons.
   await page!.tap('现金', '确认结账')
   await shows('顾客没付款，点“没有付款”')
   expect(page!.sent('MemberRechargeManagement/Recharge')).toEqual([])
@@ -372,7 +372,7 @@ test('a top-up is reversed once, by whoever may, and only as long as nothing has
   await shows('CZ6')
   expect(page!.text().match(/红冲/g)).toHaveLength(1)
   await page!.tap('红冲')
-  // The answer is lost, and the record has it: a colleague may have done it, and paid the money back.
+  // The answer is lost, but the record shows the reversal. A colleague may have made it and refunded the money.
   page!.replies['CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic'] = recordsOf(
     { ...record, 906: 500, transNo: 'ZF1', refBillNo: 'CZ9' },
     { ...record, billNo: 'CZ9', billTypeId: 3, refBillNo: 'CZ7', createBy: '李敏' },
@@ -384,7 +384,7 @@ test('a top-up is reversed once, by whoever may, and only as long as nothing has
   await shows('请原路把钱退给顾客：支付宝 500')
   await shows('商户订单号 ZF1')
   expect(page!.sent('MemberRechargeManagement/Reversal')).toMatchObject([{ billNo: 'CZ7' }])
-  // Whoever puts it off is reminded, here and at the till, until the customer has the money.
+  // A user who puts the refund off is reminded, here and at the till, until the customer has the money.
   await page!.tap('稍后')
   await vi.waitFor(() => expect(reversed.value).toHaveLength(1))
   void page!.stack.redirect('/pages/mobilePOS/appMemberrecharge/list')

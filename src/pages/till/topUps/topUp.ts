@@ -14,7 +14,7 @@ export const topUp = createService<TopUp>({
 const billsOf = async (cardCode: string, options?: { quiet?: boolean }) =>
   (await findRecords({ CardCode: cardCode }, options)).items.map(({ billNo }) => billNo)
 
-/** Begins one that waits for its money. What the card has now tells later whether it was booked. */
+/** Begins a top-up that waits for its money. The card's present records show later whether it was booked. */
 export async function beginTopUp(
   request: RechargeRequest,
   { cardCode, memberName }: Pick<TopUp, 'cardCode' | 'memberName'>,
@@ -53,8 +53,8 @@ export async function rechargeFn({ request, cardCode }: TopUp, payment?: Payment
 }
 
 /**
- * Looks among the card's records for a top-up without an answer. Who made it doesn't count: a service may note another name of the
- * user.
+ * Looks among the card's records for a top-up without an answer. The user's name isn't compared: a service may store
+ * another one.
  */
 export async function findTopUp({ request, cardCode, known }: TopUp): Promise<Booked | undefined> {
   const { rechargeAmount } = request

@@ -20,17 +20,17 @@ import {
 
 const right = 'PosVipRechargeRefund'
 
-/** Whether a top-up can be taken back: only while nothing has followed it. */
+/** Whether a top-up can be reversed: only while nothing has followed it. */
 export const mayReverse = ({ billTypeId, refBillNo }: Pick<RechargeRecord, 'billTypeId' | 'refBillNo'>) =>
   maySell(right) && billTypeId === 2 && !refBillNo
 
-/** Takes back a top-up of the list. */
+/** Reverses a top-up in the list. */
 export function useReversal<Q extends object>(list: List<Q, RechargeRecord>) {
   const { t } = list
 
-  /** A wallet's payment that has to go back by its number. */
+  /** A wallet payment that must be refunded by its number. */
   const lostPayment = shallowRef<{ number: string; day: string; method?: number }>()
-  /** Who gets how much. It goes on being said until the customer has the money. */
+  /** Tells who gets how much, and keeps telling until the customer has the money. */
   async function tellWhatGoesBack({ record, by }: Reversed) {
     const paid = [
       by && t('reversedBy', '操作人：{0}。请先确认钱还没有退给顾客。', by),
@@ -80,7 +80,7 @@ export function useReversal<Q extends object>(list: List<Q, RechargeRecord>) {
     await list.rows.refresh()
   }
 
-  // An earlier top-up may have been taken back without an answer. The till names it until the customer has the money.
+  // The answer to an earlier reversal may have been lost. The till names the top-up until the customer has the money.
   useOpenTill(async () => {
     await lookForReversals()
     for (const done of reversed.value) await tellWhatGoesBack(done)

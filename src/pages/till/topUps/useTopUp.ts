@@ -95,7 +95,7 @@ export function useTopUp() {
   }
 
   let searches = 0
-  /** Whoever types another number has no member until it was searched for, nor the one whose answer is on its way. */
+  /** Forgets the member when another number is typed, even one whose answer is still on its way. */
   function forgetMember() {
     searches++
     member.value = undefined
@@ -136,7 +136,7 @@ export function useTopUp() {
 
   let wentToPay = false
   useOpenTill(() => {
-    // The payment page above it takes up its own.
+    // If the payment page is open above this one, it resumes the top-up itself.
     if (shown.value && topUp.restore()) void stack.open(paymentPage)
     void getPageData()
     const card = memberOfSale()?.cardCode
@@ -155,7 +155,7 @@ export function useTopUp() {
     const salesman = serviceSalesman.value
     if (!salesman) return toast(t('PersonnelName', '营业员') + t('required', '必填'))
     if (asking.value) return toast(t('bonusComing', '正在查询赠送，请稍候'))
-    // Mostly the line is back by now. The customer waits, so this look has to be a short one.
+    // The network is usually back by now. The customer is waiting, so this look-up has to be short.
     if (isBonusUnknown.value) await withLoading(t('bonusComing', '正在查询赠送，请稍候'), () => getActity(8_000))
     const withoutBonus = () =>
       dialogs.confirm({

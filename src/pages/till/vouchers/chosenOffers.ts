@@ -3,7 +3,7 @@ import type { Offer, OfferKind } from './offer'
 
 const nothing = () => ({
   couponSelectedCollection: [] as Offer[],
-  /** All of them are of one kind. */
+  /** The kind of all chosen offers. */
   couponSelectedType: 1 as OfferKind,
 })
 

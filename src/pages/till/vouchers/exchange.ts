@@ -6,7 +6,7 @@ import { createService } from '@/tillServices'
 import { kept } from '@/store'
 import { totalsOf, type Offer, type OfferKind } from './offer'
 
-/** Points on their way to become vouchers. */
+/** An unfinished exchange of points for vouchers. */
 export interface Exchange {
   kind: OfferKind
   offers: Offer[]
@@ -15,7 +15,7 @@ export interface Exchange {
   personalid: number
   /** The number under which the points are held. */
   guid: string
-  /** The member's coupons before it: others are this one's. */
+  /** The member's coupons before the exchange: any others come from it. */
   known: string[]
 }
 
@@ -29,7 +29,7 @@ export const exchange = createService<Exchange>({
 const groupId = () => kept.USER_INFO.get()?.groupId
 const ouId = () => kept.ouId.get()
 
-/** The till, as both kinds of exchange ask for it. */
+/** The till's data, as both kinds of exchange need it. */
 function counter({ personalid }: Exchange) {
   const { shopId, counterId, cashierId, shiftId, shiftCode } = till()
   return {
@@ -71,7 +71,7 @@ interface Checked {
   isSuccess: boolean
   guid?: string
   message?: string
-  /** 1: what was held is free again. */
+  /** 1: the held points have been released. */
   msgCode?: number
 }
 

@@ -10,7 +10,7 @@ export interface Offer {
   couponName?: string
   couponBagName?: string
   groupId: number
-  /** Points for a piece, and money beside them. */
+  /** The points for one piece, and the money besides. */
   integral: number
   extraAmount: number
   /** Pieces that are left. */
@@ -31,7 +31,7 @@ const cycles: [cycleType: number, key: string, text: string][] = [
   [1, 'PerPersonLimitNum', '每人限兑{0}'],
 ]
 
-/** How many a member may have, and how that is said. */
+/** How many a member may have, and the text for this limit. */
 export function limitCashing(
   { maxQty, perMaxData }: Pick<Offer, 'maxQty' | 'perMaxData'>,
   t: Translate,

@@ -16,7 +16,7 @@ const texts = 'guider_codeScanningVerification'
 const folder = '/pages/mobilePOS/ScanCodeVerification'
 const as = 'cashier' as const
 
-/** Says to the guide service who stands at the till now, in the form that it knows. */
+/** Tells the guide service who is at the till now, in the form that it knows. */
 export function identifyCashier() {
   const { employeeTypeCode: userId, employeeTypeID: employeeId } = state.posLogin ?? {}
   const ouId = kept.ouId.get()

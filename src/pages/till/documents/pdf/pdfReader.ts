@@ -3,12 +3,12 @@ import worker from 'pdfjs-dist/legacy/build/pdf.worker.min.js?url'
 
 // This module is loaded with the first PDF: the reader is larger than the app's first page.
 
-/** Says which letters the codes of Chinese texts mean, where a file counts on its reader to know. */
+/** Maps the character codes of Chinese texts, for files that expect their reader to know them. */
 const codes = import.meta.glob<string>(
   '/node_modules/pdfjs-dist/cmaps/{Adobe-CNS1,Adobe-GB1,B5,CNS,ET,GB,HK,UniCNS,UniGB}*.bcmap',
   { query: '?url&no-inline', import: 'default', eager: true },
 )
-/** Ticks and bullets. All other letters without a font of their own are drawn with those of the device. */
+/** The fonts for ticks and bullets. All other text without an embedded font is drawn with the device's fonts. */
 const signs = import.meta.glob<string>('/node_modules/pdfjs-dist/standard_fonts/Foxit{Dingbats,Symbol}.pfb', {
   query: '?url&no-inline',
   import: 'default',
@@ -33,11 +33,11 @@ class Signs {
 
 GlobalWorkerOptions.workerSrc = worker
 
-/** Opens a PDF. Nothing in it runs. */
+/** Opens a PDF. Scripts in it don't run. */
 export const readPdf = (data: ArrayBuffer) =>
   getDocument({
     data,
-    // Version 3 is the last one for Chrome 87. Without this it would run what a PDF brings (CVE-2024-4367).
+    // Version 3 is the last one for Chrome 87. Without this option it would run code from a PDF (CVE-2024-4367).
     isEvalSupported: false,
     CMapReaderFactory: Codes,
     StandardFontDataFactory: Signs,

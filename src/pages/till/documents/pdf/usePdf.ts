@@ -5,12 +5,12 @@ import { download } from '@/platform'
 
 export type PdfFault = 'notFetched' | 'noPdf' | 'locked'
 
-/** Readers look for the mark in the first 1024 bytes. */
+/** PDF readers look for the signature in the first 1024 bytes. */
 const isPdf = async (file: Blob) => (await file.slice(0, 1024).text()).includes('%PDF-')
 
 const faults: Record<string, PdfFault> = { PasswordException: 'locked', InvalidPDFException: 'noPdf' }
 
-/** Fetches a PDF and opens it. What turns out to be something else is shown nowhere. */
+/** Fetches a PDF and opens it. A file of any other type isn't shown. */
 export function usePdf(address: string) {
   const file = shallowRef<PDFDocumentProxy>()
   const fault = ref<PdfFault>()
