@@ -10,10 +10,13 @@ export const backRoomCalls = {
   batchStock: ['invrePort', 'BatchInventoryReportManagement/GetAll'],
 } satisfies Record<string, [ServicePrefix, string]>
 
-/** Asks for moves in every state. If 0 is a state of its own, the others don't show. */
+/** Requests moves in every state. If 0 is a state itself, moves in other states aren't listed. */
 export const inAnyState = { billStatus: 0, stockUpStatus: 0 }
 
-/** What the list of those who can be notified of a move is assumed to call their names and numbers. Otherwise nobody can be chosen. */
+/**
+ * The assumed fields with the names and ids of users who can be notified of a move. If the list names them differently,
+ * nobody can be chosen.
+ */
 export const notifiedUser = { leftProp: 'employeeName', selectKey: 'userId' }
 
 /*

@@ -8,7 +8,7 @@ export type DateField = 'invTime' | 'firstCountDate'
 export interface DateRule {
   /** How many days after today it may lie. */
   daysAhead: 0 | 1
-  /** A refused day leaves the field empty; otherwise the earlier one stays. */
+  /** If true, a refused day empties the field; otherwise the earlier day stays. */
   emptiesRefused: boolean
 }
 
@@ -36,12 +36,13 @@ export function chooseDate(
   return { changes: { firstCountDate: day.toISOString() } }
 }
 
-/** In ms. What is sold in a shorter time isn't worth a question. */
+/** In ms. In a shorter time too little is sold to ask the user about it. */
 const recent = 2 * 3_600_000
 
 /**
- * The times of a count that begins anew now, unless the order's are recent. Zones begin one after the other, and keep those of
- * today: with a later time, what was sold since the first one would come back into the books.
+ * The times for a count that starts again now; undefined when the order's own times are recent. Zones are started one
+ * after the other and keep today's times, because a later time would return goods to the books that were sold since the
+ * first zone.
  */
 export function timesOfNow({ invTime, zoning }: OrderHeader): Pick<OrderHeader, DateField> | undefined {
   const now = serverTime()
@@ -68,7 +69,7 @@ export function missingField(header: OrderHeader, { hasScope = true } = {}): Tex
 const stockRanges = ['countPositiveEnabled', 'countZeroEnabled', 'countNegativeEnabled'] as const
 export type OptionBox = (typeof stockRanges)[number] | 'secondCountEnabled' | 'zoning'
 
-/** Whether a box may be set so: one range of the stock stays in the count. */
+/** Whether the user may change a box like this. At least one range of the stock must stay in the count. */
 export const mayTick = (header: OrderHeader, box: OptionBox, on: boolean) =>
   on || !(stockRanges as readonly string[]).includes(box) || stockRanges.some((range) => range !== box && header[range])
 

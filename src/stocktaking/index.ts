@@ -1,6 +1,6 @@
 /**
- * Stocktaking: an order, what was counted for it on this device, and how that meets what others have submitted. Whoever
- * counts for an order, on whatever page, writes through here.
+ * Stocktaking: an order, what was counted for it on this device, and how that is combined with what others have
+ * submitted. Every page that counts for an order writes through this module.
  */
 export {
   byLines,

@@ -1,8 +1,8 @@
 import type { ScanQuestion, ScanVerdict } from '@/bills/questions'
 
 /*
- * What the modules of the order page know of each other. The page makes them in the order in which they stand here,
- * and hands each one those before it. A step answers whether to go on, and has said why if not.
+ * The interfaces between the modules of the order page. The page creates them in the order of this file, and passes to
+ * each one those before it. A step returns whether to continue; if not, it has told the user why.
  */
 
 /** A zone with what was counted in it. Its lines stay in the database. */
@@ -24,18 +24,21 @@ export interface Zones {
   readonly isRead: boolean
   /** The pieces of all zones. */
   readonly totalQty: number
-  /** Reads zones and totals anew. Never fails: the page hears of it. */
+  /** Reads zones and totals again. Never throws: failures are reported to the page. */
   loadZoneData: () => Promise<void>
 }
 
 export interface GoodsCheck {
   /** The order takes only goods that meet its conditions. */
   readonly kc0059Control: boolean
-  /** Learns which goods fit, before the scan page opens. */
+  /** Loads the list of goods that meet the conditions, before the scan page opens. */
   getFilterJsonDtl: () => Promise<boolean>
-  /** May this code be counted? Whatever keeps it from being asked is a refusal with its own words. */
+  /**
+   * Whether these goods may be counted. Without a network and a stored list of goods they may, because `maySubmit`
+   * checks them again.
+   */
   scanValidater: (question: ScanQuestion) => Promise<ScanVerdict | undefined>
-  /** Whether all lines of these zones fit ('' for those outside zones). If not, the sheet with the others is open. */
+  /** Whether all lines of these zones ('' for those outside) meet the conditions. If not, a sheet shows the others. */
   maySubmit: (zones: string[]) => Promise<boolean>
 }
 

@@ -13,7 +13,7 @@ export interface OrderHeader extends BillHeader {
   /** The stocktaking plan that the order belongs to. */
   planBillCode: string
   billDate: string
-  /** The books are compared as they were at this time. */
+  /** The time as of which the books are compared. */
   invTime: string
   ouId: number | ''
   ouName: string
@@ -25,7 +25,7 @@ export interface OrderHeader extends BillHeader {
   deptId?: number | ''
   firstCounter: string
   firstCountDate: string
-  /** The order is limited to a brand or a category; '' means it isn't. */
+  /** The brand or category that the order is limited to; '' without a limit. */
   brandId: number | ''
   categoryId: number | ''
   secondCountEnabled: boolean
@@ -42,10 +42,10 @@ export interface OrderHeader extends BillHeader {
   productFilterDescription: string
 }
 
-/** Not so when the header came with the master data: that is enough to count, and too little to be sent. */
+/** Whether the header is complete. One from the master data isn't: it is enough for counting, but not for sending. */
 export const isWhole = (header: OrderHeader) => header.scopeId !== undefined
 
-/** Whether the order is sent or audited: then nobody counts any more, and the submitted counts hold. */
+/** Whether the order is under review or audited. Then nobody can count any more, and the submitted counts are valid. */
 export const isReviewed = ({ firstCheckStatus }: Pick<OrderHeader, 'firstCheckStatus'>) =>
   ![0, 3].includes(Number(firstCheckStatus))
 
@@ -112,14 +112,14 @@ export interface Order extends Bill<OrderHeader> {
   loadLines: () => Promise<void>
   /** Reports a failed read of the local tables, and warns of it once. */
   dtlLoadErrorHandler: (error: unknown, place: string) => void
-  /** The counts were sent, and none has changed since: the order may be sent on. */
+  /** Whether the counts were submitted and are unchanged. Then the order may be sent on. */
   isSubmitted: boolean
   /**
-   * The lines are those that all devices have submitted, to be looked at: the order is under review, or nothing of it is on
-   * this device.
+   * Whether the lines are those that all devices have submitted, for viewing only, because the order is under review or
+   * this device has no lines of it.
    */
   isElsewhere: boolean
-  /** The local tables could not be read: nothing may be sent that could be less than what was counted. */
+  /** The local tables could not be read, so nothing may be sent that could be less than what was counted. */
   unreadable: boolean
 }
 
@@ -166,6 +166,6 @@ export const lineOf = ({ DID: _row, ...row }: Row<'stocktakingDetail'>): Counted
   basProductPropertyRpcDtos: parsePropertyDtos(row.basProductPropertyRpcDtos),
 })
 
-/** On the back end a zone belongs to the device that counted it. */
+/** On the back end a zone's code includes the device that counted it, so two devices can each have a zone "A1". */
 export const zoneCode = (zone: string, device: string) => `${zone}-${device}`
 export const withoutDevice = (message: string, device: string) => message.replaceAll(`-${device}`, '')

@@ -10,9 +10,9 @@ const changes: [field: keyof OrderHeader, text: Text][] = [
 ]
 
 /**
- * Asks the back end whether the order is still what the page shows. If somebody has sent, audited or (`withZones`)
- * divided it meanwhile, the user hears of it and sees it as it is. A header that isn't whole is completed. Fails when
- * nobody answers.
+ * Asks the back end whether the order is still as the page shows it. If somebody has sent, audited or (`withZones`)
+ * divided it meanwhile, the user is told, and sees its present state. An incomplete header is completed. Throws when
+ * there is no answer.
  */
 export async function isUnchanged(order: Order, { withZones = false } = {}): Promise<boolean> {
   const now = { ...newHeader(), ...(await withLoading(order.t('loading', '加载中'), () => askHeader(order.id))) }

@@ -10,41 +10,41 @@ import { requestOf } from './submission/submissionPages'
 import { isAnySubmitted, submittedQty } from './submission/submittedLines'
 
 /**
- * How a count begins at 0. "load": the order's goods are loaded anew, which clears what all devices have submitted. "drop": that has
- * been done, and only this device has to let go of what it submitted. "clear": and of what it never submitted. "empty": its zones are
- * set to 0.
+ * How a count starts again at 0. "load": the order's goods are loaded again, which clears what all devices have
+ * submitted. "drop": the goods were already loaded again, and this device only has to drop the pieces that it
+ * submitted. "clear": this device also drops pieces that it never submitted. "empty": this device's zones are set to 0.
  */
 export type FreshStart = 'load' | 'drop' | 'clear' | 'empty'
 
-/** Pieces that were counted before, and that new ones would be added to. */
+/** Pieces of an earlier count, to which new pieces would be added. */
 export interface EarlierCount {
-  /** Submitted from this device, and by all. */
+  /** Pieces submitted by this device, and by all. */
   own: number
   there: number
-  /** Pieces that stand on this device only. */
+  /** Pieces that exist only on this device. */
   unsent: number
-  /** The unsent ones may be of the first count or of the second: only their user knows. */
+  /** The unsent pieces may belong to the first or to the second count: only the user knows. */
   isUnsure: boolean
   isSecond: boolean
   ways: FreshStart[]
 }
 
-/** When the order was made, sent for review and taken back. Nobody has to know of one that is counted once. */
+/** When the order was created, sent for review and taken back. Not needed for an order that is counted only once. */
 async function reviewTimes(order: Order) {
   if (!order.header.secondCountEnabled || !assumed.firstCountStays) return []
   const steps = await orNothing(reviewLog(order, { quiet: true }))
   return (steps ?? []).map(({ createdTime }) => readDate(createdTime).getTime())
 }
 
-/** Whether the order was sent for review after this device had submitted its lines, or before it had any. */
+/** Whether the order was sent for review after this device had submitted its lines, or before it had any lines. */
 async function isReviewedSince(order: Order, steps: number[]) {
   const last = await lastSubmission(order.header.billCode)
-  // The first step made the order.
+  // The first step is the creation of the order.
   if (!last) return order.isElsewhere && steps.length > 1
   return steps.some((time) => time > requestOf(last).sign)
 }
 
-/** Whether pieces that were never submitted may be older than a review. Where there are none, those to come are new. */
+/** Whether pieces that were never submitted may be older than a review. If there are none, later ones are new. */
 async function mayBeOfBefore(billCode: string, unsent: number, steps: number[], now: number) {
   const knownAt = await presentCountKnownAt(billCode)
   if (unsent && steps.length > 1 && steps.some((time) => time > knownAt)) return true
@@ -54,7 +54,7 @@ async function mayBeOfBefore(billCode: string, unsent: number, steps: number[], 
 
 /**
  * The counts that may have to be put aside before the order is counted any further. Only the user knows whether a colleague
- * has begun the second count already: the back end's lines don't tell.
+ * has already begun the second count, because the back end's lines don't show it.
  */
 export async function earlierCount(order: Order): Promise<EarlierCount | undefined> {
   const { id, header, isElsewhere, isModifiable } = order
@@ -63,23 +63,23 @@ export async function earlierCount(order: Order): Promise<EarlierCount | undefin
   const now = serverTime().getTime()
   const steps = await reviewTimes(order)
   const isReviewed = await isReviewedSince(order, steps)
-  // A submission that was cut off is finished first, unless it is of the count before.
+  // A submission that was cut off is finished first, unless it belongs to the previous count.
   const isOpen = !!(await lastSubmission(billCode))?.isOpen
   if (isOpen && !isReviewed) return undefined
   const sent = await sentPieces(billCode, zoning)
   const waiting = isOpen ? await waitingPieces(billCode) : 0
   const own = sent + waiting
-  // Joins all lines of the order: only one that was reviewed before needs it.
+  // Joins all lines of the order, so it runs early only for one that was reviewed before.
   const unsentSince = async () => Math.max((await unsentPieces(billCode)) - waiting, 0)
   const unsentBefore = steps.length > 1 ? await unsentSince() : 0
   const isUnsure = steps.length > 0 && (await mayBeOfBefore(billCode, unsentBefore, steps, now))
   if (!own && !isUnsure && (zoning || !isElsewhere)) return undefined
 
   const quiet = { quiet: true }
-  // How many there are matters only to a second count.
+  // The number of pieces only matters for a second count.
   const isOld = isUnsure || isReviewed
   if (!isOld && !isElsewhere && (zoning || (await isAnySubmitted(id, zoning, quiet)))) return undefined
-  // An order whose lines didn't load shows none, which says nothing.
+  // If the order's lines couldn't be loaded, the page shows 0 pieces, which doesn't mean that there are none.
   const shown = isElsewhere ? order.totalQty : 0
   const there = shown || (isElsewhere || isOld ? await submittedQty(id, zoning, quiet) : 0)
   const isSecond = isUnsure || (there > 0 && isReviewed)

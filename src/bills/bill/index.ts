@@ -1,6 +1,6 @@
 /**
- * One bill and its page. A kind says as data how it is asked for, checked and saved (`kind.ts`); `useBill` does it, and
- * `BillFrame` is its page. How a save gets through is in `saving/`.
+ * One bill and its page. A kind is data that says how its bills are loaded, checked and saved (`kind.ts`). `useBill`
+ * does this work, and `BillFrame` is the page. How a save gets through is in `saving/`.
  */
 export { default as BillFrame } from './BillFrame.vue'
 export { default as OperationMenu, type Operation } from './OperationMenu.vue'

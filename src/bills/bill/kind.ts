@@ -6,7 +6,10 @@ import type { AmountKey, BillLine, CodesKey, GoneCode, LineChanges, QtyKey } fro
 import type { Status } from '../review/status'
 import type { ParameterSets, useParameters } from './useParameters'
 
-/** What headers have in common. The back end's other fields travel with them; what a kind reads stands in its own type. */
+/**
+ * The fields that all headers have. Other fields from the back end are kept and sent back; those that a kind reads are
+ * declared in its own type.
+ */
 export interface BillHeader {
   id: number
   billCode?: string
@@ -35,13 +38,16 @@ export interface LinePage {
   totals?: Partial<Record<QtyKey, number>>
 }
 
-/** Why a bill can't be saved. It stands at the picked field of its head that is missing or wrong, where it names one. */
+/**
+ * Why a bill can't be saved. If a picked field of the header is missing or wrong, `field` names it, and the text is
+ * shown there.
+ */
 export interface BillFault {
   field?: string
   text: string
 }
 
-/** A bill that the user may have saved without hearing of it. */
+/** A bill that the user may have saved although the answer was lost. */
 export interface RecentBill {
   id: number
   billCode: string
@@ -50,60 +56,66 @@ export interface RecentBill {
 }
 
 /**
- * What tells one kind of bill from another. Everything here is data or a small function; what a kind does beyond it,
- * its page wires together from the other composables.
+ * The differences between kinds of bills. Everything here is data or a small function; whatever else a kind does, its
+ * page wires together from the other composables.
  */
 export interface BillKind<H extends BillHeader> {
-  /** Names the rights, the lists and the audit: "transferOutOfStock". */
+  /** Identifies the kind in rights, lists and audits: "transferOutOfStock". */
   pageKey: string
   /** The service that stores these bills, if not the one for inventory. */
   service?: ServicePrefix
   /** The pack with its texts, if not that of store affairs. */
   texts?: string
-  /** The bill's own quantity in its lines. */
+  /** The quantity field of this kind's lines. */
   qtyKey: QtyKey
   /**
-   * Pieces have codes of their own, where their goods are marked for it: these are scanned. Else, as on orders, quantities
-   * are typed.
+   * Whether single pieces can have unique codes. Goods that are marked for it are scanned by these. Otherwise, as on
+   * orders, quantities are typed.
    */
   hasCodes: boolean
-  /** The fields in which lines keep their amount, and their saved unique codes if not where transfers do. */
+  /** The field in which lines keep their amount, and that of their saved unique codes, if not the one of transfers. */
   amountKey?: AmountKey
   codesKey?: CodesKey
-  /** Asks which unique codes of these goods the bill has, where its lines come without them. */
+  /** Requests which unique codes of these goods are on the bill, for kinds whose lines come without codes. */
   codesOnBill?: (header: H, skuIds: number[]) => Promise<Set<string>>
   /** The right to see what the goods cost, if not everybody may. */
   prices?: PriceRule
-  /** The chain's settings that matter, with their defaults, and whose they are. Without Sys0084 everybody may change an open bill. */
+  /**
+   * The chain's settings that matter, with their defaults, and the organisation whose settings count. Without Sys0084
+   * everybody may change an open bill.
+   */
   parameters: ParameterSets & {
     ouOf: (header: H) => number | ''
-    /** The organisation that decides on batches, where it's another one. */
+    /** The organisation whose settings decide on batches, if it isn't that of `ouOf`. */
     batchesOf?: (header: H) => number | ''
   }
   newHeader: () => H
   statusOf: (header: H) => Status
-  /** The user who made the bill, for those who may change only their own. */
+  /** The user who made the bill. Some users may change only their own bills. */
   creatorOf: (header: H) => unknown
   fetchHeader: (id: number) => Promise<H>
-  /** The next lines from this one on: as many as a page has, or as its service gives of so many (`take`). */
+  /** The lines from `skip` on: one page, or up to `take`, of which the service may return fewer. */
   fetchLines: (id: number, skip: number, take?: number) => Promise<LinePage>
   /** The first thing that keeps the bill from being saved. */
   check: (header: H, lines: BillLine[], t: Translate) => BillFault | string | undefined
   /** Facts of the header that the page shows beside those of all bills. */
   alsoShown?: (header: H, t: Translate) => Fact[]
-  /** Saves header and changes. Answers with the bill or its id, or nothing where it has one already. `lines` are all that it has then. */
+  /**
+   * Saves header and changes. Returns the bill or its id, or nothing if the bill already has one. `lines` are all its
+   * lines after the save.
+   */
   save: (header: H, changes: LineChanges, lines: BillLine[]) => Promise<{ id: number } | number | null>
-  /** Only for bills that are saved whole. `merge` joins goods that the bill has already with those that come in once more. */
+  /** Only for bills that are saved whole. `merge` combines a line with the same goods when they are added again. */
   whole?: { merge: (line: BillLine, row: BillLine) => BillLine }
-  /** Lines are saved by a call of their own, which doesn't notice that a colleague was faster. */
+  /** Lines are saved by a separate call, which doesn't notice that a colleague has changed the bill first. */
   hasLooseLines?: boolean
-  /** The bills like this one since the beginning of a day. A new bill whose saving went unanswered then is looked for among them. */
+  /** The bills like this one since the start of a day. A new bill whose save got no answer is searched for there. */
   recent?: (header: H, since: Date) => Promise<RecentBill[]>
-  /** Where the usual buttons of a status don't hold. */
+  /** Replaces the usual buttons of a status. */
   buttonsFor?: (status: Status) => BillButton[]
-  /** Why it came back, where its own head says so. Else the log of its review is asked. */
+  /** Why the bill was returned, if its header says so. Otherwise the log of its review is loaded. */
   reasonOf?: (header: H) => string | undefined
-  /** The name of the person it is left to, if that isn't its maker. */
+  /** The name of the user who works on the bill, if that isn't its maker. */
   holderOf?: (header: H) => string | undefined
   /** Nobody has taken the bill on yet: it must be saved before anything else, though nothing was changed. */
   isUnclaimed?: (header: H) => boolean
@@ -122,9 +134,9 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
   kind: BillKind<H>
   /** 0 until it is saved. */
   id: number
-  /** Tells new bills apart, which have no number yet. */
+  /** Identifies a new bill, which has no id yet. */
   draft: string
-  /** As many as have been loaded; deleted ones stay, marked, until they are saved. Whoever needs all of them asks `loadAll`. */
+  /** The lines loaded so far; deleted ones stay, marked, until they are saved. Use `loadAll` to get all of them. */
   lines: BillLine[]
   totalCount: number
   totalQty: number
@@ -137,9 +149,12 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
   isDtlModify: boolean
   /** Unique codes that were taken off lines one by one. */
   delUniqueIdData: GoneCode[]
-  /** Grows with every load: what belongs to the lines as they were ends with it. */
+  /** Incremented with every load, which invalidates whatever refers to the previous lines. */
   version: number
-  /** Something that the bill needs could not be loaded: it stays closed until the user asks again. What went wrong, if known. */
+  /**
+   * Set when something that the bill needs couldn't be loaded, to the error if known. The bill stays closed until the
+   * user retries.
+   */
   failed: unknown
   /** The fault that has kept the bill from being saved, until it is put right. */
   fault?: BillFault
@@ -148,7 +163,7 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
 
   /** The header without the user's changes, also where these have outlived a reload. */
   loadedHeader: () => H
-  /** New, or loaded: a saved bill is no empty one while it is on its way. */
+  /** Whether the bill is new or loaded: a saved bill must not look empty while it is loading. */
   readonly isThere: boolean
   readonly status: Status
   /** Must be saved before anything else: header or lines are changed, or nobody has taken the bill on yet. */
@@ -161,41 +176,47 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
   readonly scope: Scope
   t: Translate
   can: (action: string) => boolean
-  /** Whether the user may see such a price, and what stands there: itself or its mask. */
+  /** Whether the user may see such a price, and what is shown: the price or its mask. */
   sees: (right: PriceRight) => boolean
   shown: <T>(right: PriceRight, price: T) => T | string
 
-  /** Header and first lines side by side, both or nothing. Like every step it answers whether to go on, and shows the user why not. */
+  /**
+   * Loads the header and the first lines in parallel, both or neither. Like every step it returns whether to go on, and
+   * shows the user why not.
+   */
   loadData: () => Promise<boolean>
   /**
-   * Loads it after its user has changed it past `saveData`, such as on a page of its own: that is read. Without
-   * `changes` it is the goods that are new; "all" is whatever there is, after a change that reaches all of it.
+   * Reloads the bill after its user has changed it without `saveData`, for example on another page. These changes count
+   * as read by the user. Without `changes`, only added goods do; "all" stands for a change that affects the whole bill.
    */
   loadOwn: (changes?: LineChanges | 'all', isHeaders?: boolean) => Promise<boolean>
   /** Waits until the bill isn't being saved or loaded: a field that is set earlier is lost as the new header comes. */
   atRest: () => Promise<void>
-  /** Whether a new bill begins as usual. What its user has left in another window is offered first. */
+  /** Whether a new bill starts with its defaults. Unsaved work from another window is offered to the user first. */
   isFresh: () => Promise<boolean>
-  /** Closes its page, after asking about changes. */
+  /** Closes the bill's page, after asking about unsaved changes. */
   leave: () => Promise<unknown>
-  /** Whether the bill can take goods. One that couldn't be loaded below its entry page is asked for again. */
+  /** Whether the bill can take goods. If loading it failed while an entry page was open above it, it is reloaded. */
   isReady: () => Promise<boolean>
-  /** The next lines; throws when they can't be had. */
+  /** Loads the next lines; throws if that fails. */
   loadDtlData: () => Promise<void>
-  /** All lines, behind a mask where some have still to be loaded. Throws when they can't be had. */
+  /** All lines. Shows a mask while missing ones are loaded, and throws if that fails. */
   loadAll: () => Promise<BillLine[]>
-  /** All lines of a product, also those that have not come into sight. */
+  /** All lines of a product, including those that aren't loaded yet. */
   linesOf: (product: Pick<BillLine, 'productCode'>) => Promise<BillLine[]>
-  /** Lines, their number and, of purchases, their sums are those of the goods that were searched for. Empty for the whole bill. */
+  /** The search text, or ''. Lines, their number and, for purchases, their sums cover only the goods found. */
   readonly searched: string
-  /** Shows only the goods that hold this text, or all again. Changes must be saved first: the user hears of it. */
+  /** Shows only the goods that contain this text, or all if it is empty. The user is told to save changes first. */
   search: (text: string) => Promise<boolean>
   /** The parameters of the organisation that the bill belongs to now. */
   getSystemParams: () => Promise<boolean>
-  /** Whether a step that others rely on may be taken with the bill as it is now: what its user hasn't read is shown first. */
+  /**
+   * Whether the user may take a step that others rely on, such as sending the bill. Changes that the user hasn't read
+   * are shown first.
+   */
   accepts: (step: string) => Promise<boolean>
-  /** The pieces that its scan page keeps on this device, and that aren't on the bill. */
+  /** The number of pieces that the scan page keeps on this device and that aren't on the bill. */
   scansLeft: () => number
-  /** Sends the header with these changes, and loads the bill as it is then. */
+  /** Saves the header with these changes, and reloads the bill. */
   saveData: (changes?: LineChanges) => Promise<boolean>
 }

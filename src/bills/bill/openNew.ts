@@ -3,8 +3,9 @@ import { StoppedWaiting, withLongLoading } from '@/platform'
 import type { Bill, BillHeader } from './kind'
 
 /**
- * Begins a new bill with what `begin` asks for. Nobody can choose anything before that has come: it would be written over the
- * choice. Whoever doesn't want to wait for it goes back. A bill that isn't fresh keeps what was chosen before a reload.
+ * Starts a new bill with the defaults that `begin` loads. Nothing can be chosen until they arrive, since they would
+ * overwrite the choice. A user who doesn't want to wait can go back. A bill that isn't fresh keeps what was chosen
+ * before a reload.
  */
 export async function openNew<H extends BillHeader>(bill: Bill<H>, begin: (isFresh: boolean) => Promise<unknown>) {
   try {

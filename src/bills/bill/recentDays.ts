@@ -2,8 +2,8 @@ import { GET_DAY, isKnownDate, readDate } from '@/common'
 import type { RecentBill } from './kind'
 
 /**
- * The days in which the list of a kind has a new bill whose save got no answer: from the save to today, and the date that its
- * user has given it, where the list goes by that.
+ * The days in which a list shows a new bill whose save got no answer: from the save to today, extended to the date that
+ * the user has entered if the list filters by that.
  */
 export function recentDays(since: Date, ownDate?: string | Date): [from: Date, to: Date] {
   const own = readDate(ownDate || since)
@@ -11,7 +11,7 @@ export function recentDays(since: Date, ownDate?: string | Date): [from: Date, t
   return [new Date(Math.min(since.getTime(), from)), new Date(Math.max(GET_DAY(0, 'end').getTime(), to))]
 }
 
-/** Where that date is long ago, the list has bills from before the save, too: none of them can be the new one. */
+/** Excludes bills from before the save, which the list also returns if the entered date is long ago. */
 export const madeSince =
   (since: Date) =>
   ({ createdTime }: Pick<RecentBill, 'createdTime'>) =>

@@ -7,7 +7,10 @@ import type { Status } from '../review/status'
 import { receivingInfo } from '../header/receivingInfo'
 import type { TwoSided } from '../header/useSides'
 
-/** What users fill in a transfer's header, as a new one has it. A further field is written here, and then shown by a row. */
+/**
+ * The fields that users fill in a transfer's header, with their first values. To add a field, write it here and add a
+ * row that shows it.
+ */
 export const transferFields = {
   ...receivingInfo(),
   outChecker: '',
@@ -82,13 +85,13 @@ export const transferRecord = {
     return { ...page, totalQty: question.isMoveIn ? totals.inQty : totals.outQty, totals }
   },
 
-  /** Every line and every total, for the paper. Its template may name any field. */
+  /** Every line and every total, for printing. The print template may name any field. */
   async all(id: number) {
     const { items, totals } = await askLines({ id, maxResultCount: 999_999 })
     return { lines: items.map((line) => ({ ...line })), totals }
   },
 
-  /** The pieces of a scanned SKU that one side has saved; nothing when it has none, or can't say. */
+  /** The pieces of a scanned SKU that one side has saved; nothing if there are none or the service can't tell. */
   async savedQty(id: number, { skuId, barcode }: Pick<BillLine, 'skuId' | 'barcode'>, side: { isMoveIn?: true } = {}) {
     if (!id) return undefined
     try {

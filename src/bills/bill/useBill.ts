@@ -22,17 +22,17 @@ import { followOtherPages } from './saving/otherPages'
 import { useSeenBill } from './saving/seenBill'
 import { useParameters } from './useParameters'
 
-/** The `draft` of a window's new bill, for its reload. Earlier versions had one for all, and kept `true`. */
+/** The `draft` of a window's new bill, for its reload. Earlier versions had one for all new bills, stored as `true`. */
 const drafts = storedFamily<string | true>('newBill:', { in: 'session', until: 'signOut' })
 const openDrafts = new Set<string>()
 
-/** Names a new bill: after a reload it has the same name again, and so what was entered for it on other pages. */
+/** Names a new bill. After a reload it has the same name, so that what was entered for it on other pages is found. */
 function nameDraft(bill: Pick<Bill, 'id' | 'draft'>, pageKey: string) {
   const kind = { pageKey }
   const open = drafts.of(pageKey)
   const left = open.get()
   bill.draft ||= left === true ? '0' : (left ?? Math.random().toString(36).slice(2))
-  // What has been typed in another window brings that window's name along; a saved bill needs none.
+  // A draft that was resumed from another window keeps its name from there; a saved bill needs none.
   watch(
     () => (bill.id ? undefined : bill.draft),
     (draft) => open.set(draft),
@@ -47,7 +47,7 @@ function nameDraft(bill: Pick<Bill, 'id' | 'draft'>, pageKey: string) {
     openDrafts.delete(draft)
     // By now its scans may belong to a saved bill.
     gatherScans({ kind, id: bill.id, draft })
-    // A closed draft never comes back, and there is room for the scans of a few bills alone.
+    // A closed draft is never reopened, and there is only room for the scans of a few bills.
     giveUpScans(cachedDataKey({ kind, id: 0, draft }))
   })
 }
@@ -125,11 +125,11 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     searched: '',
     search,
     saveData: (changes?: LineChanges) => saving.saveData(changes),
-    // It concerns the whole bill, and not what was searched for.
+    // The step concerns the whole bill, not only the goods that were searched for.
     accepts: async (step: string) => (await search('')) && seen.accepts(step),
     scansLeft: () => scansLeft(bill),
   }) as unknown as Bill<H>
-  // Before anybody sees them, wherever they come from.
+  // Mark the lines before they are shown, wherever they come from.
   watch(
     [() => bill.lines, () => parameters.values, () => parameters.ready],
     () => parameters.ready && markLines(bill.lines, kind, parameters.values),
@@ -185,7 +185,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
       seen.show(own.shown())
       return getSystemParams()
     }
-    // Asked for early: it nearly always belongs to the user's organisation.
+    // Requested early, since the bill nearly always belongs to the user's organisation.
     if (!parameters.ready) GET_SYSTEM_PARAM({ ouId: Number(kept.ouId.get()) }).catch(() => {})
     try {
       await show(await (bill.version ? withLoading(t('loading', '加载中'), fetch) : fetch()))
@@ -204,7 +204,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     while (known !== loaded || saving.running()) {
       known = loaded
       await Promise.allSettled([loaded, saving.running()])
-      // What follows at once belongs to it, such as the header that is saved after the lines.
+      // A save that follows at once belongs to this one, such as that of the header after the lines.
       await new Promise((done) => setTimeout(done))
     }
   }
@@ -247,7 +247,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
 
   const isComplete = () => isThere.value && parameters.ready && !failure.value
   async function isReady() {
-    // After a reload the bill may be on its way.
+    // After a reload the bill may still be loading.
     if (!isComplete()) await loaded
     return isComplete() || ((await loadData()) && isComplete())
   }
@@ -258,7 +258,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
   async function loadAll() {
     const isPart = () => bill.lines.length < bill.totalCount
     const load = async () => {
-      // A service may give fewer than it was asked for.
+      // A service may return fewer lines than requested.
       for (let length = -1; isPart() && bill.lines.length > length;) {
         ;({ length } = bill.lines)
         await loadDtlData(mostLines)
@@ -278,7 +278,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     Object.assign(bill, { searched: text })
     // A search has other lines than the whole bill.
     const hasCome = await bill.loadOwn('all')
-    // Else those of the last search would pass for the bill.
+    // Otherwise the lines of the last search would pass for the whole bill.
     if (!hasCome) Object.assign(bill, { searched })
     return hasCome
   }

@@ -2,7 +2,10 @@ import { reactive } from 'vue'
 import { GET_SYSTEM_PARAM, type Parameters } from '@/api'
 import { kept } from '@/store'
 
-/** Parameters with their defaults: those of the user's organisation, and those of the one that the bill belongs to. */
+/**
+ * Parameters with their defaults: those of the user's organisation (`own`), and those of the organisation that the bill
+ * belongs to (`bill`).
+ */
 export interface ParameterSets {
   own: Parameters
   bill: Parameters
@@ -23,7 +26,7 @@ export function useParameters({ own, bill }: ParameterSets) {
     ready: false,
   })
 
-  /** Takes what holds for this organisation, and for the one that decides on batches. Answers false when it can't be learnt. */
+  /** Loads the settings of this organisation, and of the one that decides on batches. Returns false if that fails. */
   async function load(billOuId: number | '' = ouId, batchOuId = billOuId) {
     const round = ++last
     const asked = `${billOuId}/${batchOuId}`

@@ -1,14 +1,14 @@
 import type { BillLine, LineChanges, QtyKey } from '../lines/line'
 import { isOfSameSource } from '../lines/source'
 
-/** A line that wants more than there is, as a stock check gives it: saved and new pieces counted together. */
+/** A line that needs more than the stock has, as a stock check returns it: saved and new pieces counted together. */
 export interface Shortage extends BillLine {
   invQty: number
 }
 
 interface Adjustment {
   qtyKey: QtyKey
-  /** The line with this quantity, and all that follows from it. */
+  /** Returns the line with this quantity, and all that is calculated from it. */
   withQty: (line: BillLine, qty: number) => BillLine
   /** The unique codes that the bill has already: scanned once more, they are no new pieces. */
   onBill?: Set<string>
@@ -23,8 +23,8 @@ export interface Adjusted extends LineChanges {
 }
 
 /**
- * A bill may hold a SKU in several batches; then the batch decides which line is meant. Of a line that isn't saved yet the check
- * knows no source.
+ * A bill may hold a SKU in several batches; then the batch decides which line is meant. For an unsaved line the check
+ * doesn't know the source.
  */
 const isSame = (row: BillLine) => (line: BillLine) =>
   line.skuId === row.skuId &&
@@ -32,8 +32,8 @@ const isSame = (row: BillLine) => (line: BillLine) =>
   (!row.id || isOfSameSource(row)(line))
 
 /**
- * A batch has one stock, also for new lines that other orders have in it: these get what the short line leaves. A check may count
- * them all together, and then there is more than that line wants.
+ * New lines from other orders share a batch's stock: they get what the short line leaves. A check may count them all
+ * together, and then returns more than that line needs.
  */
 function shareOut(row: Shortage, own: BillLine, add: BillLine[], { qtyKey, withQty }: Adjustment) {
   const isOthers = (line: BillLine) =>
@@ -52,7 +52,7 @@ function shareOut(row: Shortage, own: BillLine, add: BillLine[], { qtyKey, withQ
   return { row: { ...row, invQty }, add: shared }
 }
 
-/** Shortages and changes without the pieces that the bill has already, so that these take no new one's place. */
+/** Shortages and changes without the pieces that the bill already has, which would take the place of new pieces. */
 function withoutKnown(
   rows: Shortage[],
   { add = [], upd }: LineChanges,
@@ -77,7 +77,7 @@ function withoutKnown(
   }
 }
 
-/** Cuts changes to what the stock holds: what is out of stock goes, the rest is lowered. */
+/** Cuts changes to what is in stock: goods that are out of stock are removed, others lowered. */
 export function autoAdjust(rows: Shortage[], changes: LineChanges, adjustment: Adjustment): Adjusted {
   const { qtyKey, withQty } = adjustment
   // A check may name the quantity "qty", whatever the bill calls it.
@@ -102,9 +102,9 @@ export function autoAdjust(rows: Shortage[], changes: LineChanges, adjustment: A
     const { row, add: shared } = own ? shareOut(short, own, add, adjustment) : { row: short, add }
     add = shared
     const others = { add: add.filter((line) => !cut.has(line)), upd: upd.filter((line) => !isSaved(line)) }
-    // New pieces of a saved line go first, then saved ones.
+    // New pieces of a saved line are cut first, then its saved pieces.
     const saved = qtyOf(changed ?? row) - qtyOf(added)
-    // The check knows nothing of what the bill had.
+    // The check doesn't return what the bill had before.
     const known = { ...row, originQty: changed?.originQty ?? row.originQty ?? saved }
     const keep = (line: BillLine, codes: number) => ({
       ...withQty(line, row.invQty),

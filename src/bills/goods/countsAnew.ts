@@ -5,9 +5,10 @@ import { cachedDataKey } from '../questions/kept'
 import { giveUpScans } from './scanCache'
 
 /**
- * Before goods are scanned: a bill that came filled in takes no piece more, or counts each one a second time. Its user counts
- * what is there from 0, or corrects it by hand. Answers whether to go on; `clear` empties it, and `goOn` leaves it as it is:
- * where more may come in. `goOnText` says so where no piece is added.
+ * Called before goods are scanned into a bill that is already full, because it would accept no more pieces, or count
+ * each piece twice. The user counts again from 0, or corrects the bill by hand. Returns whether to go on. `clear`
+ * empties the bill; `goOn` keeps its pieces, for bills that can take more. `goOnText` is the text of that choice if no
+ * piece is added.
  */
 export async function countsAnew<H extends BillHeader>(
   bill: Bill<H>,
@@ -24,11 +25,11 @@ export async function countsAnew<H extends BillHeader>(
     ...(goOn && { cancelText: goOnText ?? t('addToThese', '保留 {0} 件并累加', pieces) }),
   }
   const isAnew = await dialogs.choose(question)
-  // Going back opens nothing.
+  // Going back opens no page.
   if (!isAnew) return isAnew === false && !!goOn && goOn()
   await clear()
   if (bill.totalQty) return false
-  // What the scan page has kept is counted again with the others.
+  // What the scan page has kept is counted again too, so it is discarded.
   giveUpScans(cachedDataKey(bill))
   return true
 }

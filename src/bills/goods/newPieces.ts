@@ -27,7 +27,7 @@ export const withoutCodes = <R extends { qty: number; productUniqueCode?: string
 
 export const tagsIn = (rows: RfidRow[]) => rows.flatMap((row) => row.productUniqueCode)
 
-/** A tag is read again and again: what the bill has already counts no second time. */
+/** A tag is read many times: pieces that the bill already has don't count again. */
 export const newPieces = async (rows: RfidRow[], billCode: string | undefined, billType: number) =>
   withoutCodes(rows, await codesOfBill(rows, billCode, billType)).map((row) => ({
     ...row,

@@ -10,7 +10,7 @@ const mostBills = 3
 /** With more changed rows than this the whole list is written again. */
 const mostChanges = 200
 
-/** The lists as this window wrote them last, whole: the place of each line there. */
+/** The lists that this window last wrote in full, with the place of each line in them. */
 const written = new Map<string, { at: number; places: Map<object, number> }>()
 
 /** The name of a bill's scan page, under which its codes wait until they are counted. */
@@ -25,8 +25,8 @@ export function unsavedScans(key: string): ScanRow[] | undefined {
 }
 
 /**
- * Keeps them until the bill is saved. A long list takes too long to write after each scan: of lines that are still the
- * same object only their place is written. Those of more than three bills are not kept: the oldest go.
+ * Keeps scans until their bill is saved. Writing a long list after each scan takes too long, so for lines that are
+ * still the same object only their place is written. Scans of at most three bills are kept; the oldest are deleted.
  */
 export function keepScans<L extends object>(key: string, lines: readonly L[], rowOf: (line: L) => ScanRow) {
   const last = written.get(key)
@@ -45,7 +45,10 @@ export function keepScans<L extends object>(key: string, lines: readonly L[], ro
   for (const { name } of ages.sort((one, other) => other.at - one.at).slice(mostBills - 1)) giveUpScans(name)
 }
 
-/** Writes what is kept as one list again, for a page that goes: another window may have written the same bill's since. */
+/**
+ * Writes a bill's scans as one complete list again when their page closes or is hidden, because another window may have
+ * written scans of the same bill.
+ */
 export function joinScans(key: string) {
   if (!scanChangesOf.of(key).get()) return
   scansOf.of(key).set({ at: Date.now(), rows: unsavedScans(key)! })
@@ -66,15 +69,18 @@ export function giveUpScans(key: string) {
   forgetCodes(scanPageOf(key))
 }
 
-/** The names of the bill that a scan page may use: one that was open while a new bill got its number goes on under the first. */
+/**
+ * The names under which a scan page may keep this bill's scans. A page that was open while a new bill got its id
+ * continues under the first name.
+ */
 export const scanNamesOf = ({ kind, id, draft }: Scanned) => [
   cachedDataKey({ kind, id, draft }),
   ...(id && draft ? [cachedDataKey({ kind, id: 0, draft })] : []),
 ]
 
 /**
- * Brings a bill's scans together under its present name, and answers that name. What an open scan page has written under the
- * first one is the latest.
+ * Moves a bill's scans to its current name, and returns that name. Scans that an open scan page has written under the
+ * first name are the latest.
  */
 export function gatherScans(bill: Scanned) {
   const [name, first] = scanNamesOf(bill)
@@ -86,6 +92,6 @@ export function gatherScans(bill: Scanned) {
   return name
 }
 
-/** The pieces that lie on the device for a bill and aren't on it. */
+/** The number of pieces scanned on this device that aren't on the bill. */
 export const scansLeft = (bill: Scanned) =>
   (unsavedScans(gatherScans(bill)) ?? []).reduce((sum, { qty }) => FLOAT_CALC.add(sum, Number(qty) || 0), 0)

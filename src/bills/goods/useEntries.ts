@@ -17,7 +17,7 @@ import { withoutCodes } from './newPieces'
 import { gatherScans } from './scanCache'
 import { wantsAnotherTry } from './wantsAnotherTry'
 
-/** The bill whose entry page is open: the one that was seen last. Others stay silent, however many are open below. */
+/** The bill whose entry page is open: the one that was shown last. Other open bills below it ignore the events. */
 let owner: symbol | undefined
 
 /** What the entry pages need of a bill. */
@@ -25,14 +25,14 @@ type TakesGoods = Pick<Bill, 't' | 'id' | 'draft' | 'isModify' | 'isReady'> & { 
 
 type Save = (() => unknown) | false
 /**
- * Asks what the goods become on the bill, and answers how to save that; false where there is nothing to save. Nothing can be
- * tapped while it asks, or the entry page would give its goods twice. The save shows by itself that it is at work, since
- * pages may open above it.
+ * Turns the goods into changes of the bill, and returns the function that saves them, or false if there is nothing to
+ * save. Taps are blocked meanwhile, or the entry page would hand over its goods twice. The save shows its own progress,
+ * since pages may open above it.
  */
 type Take<A> = (answer: A) => Save | Promise<Save>
 
 interface Handlers {
-  /** Where goods may come in before the bill can take them. */
+  /** For pages where goods may come in before the bill can take them. */
   isReady?: () => Promise<boolean>
   specConfirm?: Take<AddGoodsAnswer>
   fastConfirm?: Take<ScanRow[]>
@@ -47,8 +47,8 @@ interface Handlers {
 }
 
 /**
- * The pages that bring goods to a bill, and what they hand back: while they are open by event, or in storage when the
- * bill is seen again.
+ * The pages on which goods are entered for a bill. An open page hands over its goods by event. Otherwise they wait in
+ * storage until the bill is shown again.
  */
 export function useEntries(bill: TakesGoods, handlers: Handlers) {
   const { t } = bill
@@ -59,7 +59,8 @@ export function useEntries(bill: TakesGoods, handlers: Handlers) {
     async (answer: A) => {
       try {
         const save = await withLoading(t('loading', '加载中'), async () => {
-          // After a reload the entry page may be there and its bill not. While their own page is open, the goods stay there.
+          // After a reload, the entry page may be open although its bill isn't loaded. The goods stay on that page as
+          // long as it is open.
           while (!(await isReady())) if (!shown.value || !(await wantsAnotherTry(t))) return false
           return take(answer)
         })
@@ -88,7 +89,7 @@ export function useEntries(bill: TakesGoods, handlers: Handlers) {
       void (owner === me && handle(...args))
 
   claim()
-  // A bill that has just been opened has asked nobody: what lies there was meant for another.
+  // A bill that has just been opened hasn't opened any entry page, so stored answers were meant for another bill.
   if (shown.value) for (const answer of [specResult, fastResult, selectBatchResult, rfidResult]) answer.remove()
   onShow(() => {
     claim()
@@ -123,7 +124,7 @@ export function useEntries(bill: TakesGoods, handlers: Handlers) {
     }),
   )
 
-  /** What is entered there belongs to this bill alone. A new one is kept from here on: without it nobody would find the goods again. */
+  /** Entries on that page belong to this bill only. A new bill is kept from here on, or the goods would be lost. */
   function named<Q>(question: Q) {
     if (!bill.id) bill.isModify = true
     return { ...question, cachedDataKey: cachedDataKey(bill) }
@@ -132,7 +133,7 @@ export function useEntries(bill: TakesGoods, handlers: Handlers) {
   return {
     openAddDetail: (goods: AddGoodsQuestion) => openWith(specConfig, named(goods), '/pages/inv/addDtl/addDtl'),
     openScanPage(goods: ScanPageQuestion) {
-      // The page offers what it has kept under the bill's present name.
+      // The scan page offers the scans that are stored under the bill's current name.
       gatherScans(bill)
       return openWith(
         fastConfig,

@@ -11,8 +11,8 @@ interface Rules {
 }
 
 /**
- * Asks whether goods of a bill must stay where they are, and shows them. Answers whether the bill may go on: so it may
- * when a check fails, since the back end checks again itself.
+ * Asks whether goods of a bill must stay where they are, and shows them. Returns whether the bill may go on, which it
+ * also may when the check fails: the back end checks again itself.
  */
 export function useForbiddenGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, { billType, cols }: Rules) {
   const { t } = bill

@@ -26,12 +26,12 @@ export interface Place {
   stockName?: string
 }
 
-/** How goods get onto one kind of bill. What is left out, its bills don't have. */
+/** How goods get onto one kind of bill. Fields are left out for what this kind doesn't have. */
 export interface GoodsRules {
   /** Names the kind in the back end's checks. */
   billType: number
   place: () => Place
-  /** A line with this quantity, and all that follows from it. */
+  /** Returns a line with this quantity, and all that is calculated from it. */
   withQty: (line: BillLine, qty: number) => BillLine
   /** Fields of new lines beside their goods. */
   mark?: () => object
@@ -41,7 +41,7 @@ export interface GoodsRules {
   stockCheck?: { url: string | StockQuestion; hasBatch?: boolean; movesGoods?: boolean }
   /** Goods may come in a batch that the warehouse doesn't know yet. */
   takesNewBatches?: boolean
-  /** Asked before the stock. */
+  /** Run before the stock check. */
   checks?: Step[]
   gate?: () => Promise<boolean>
   source?: ReturnType<typeof useSource>
@@ -72,7 +72,7 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
       const coded = (changes.add ?? []).filter((line) => line.uniqueCodes?.length)
       let onBill: Set<string> | undefined
       try {
-        // Of a line that is cut as many codes go as pieces, wherever it stands.
+        // All lines are needed: a reduced one loses as many codes as pieces, even if it isn't loaded yet.
         await bill.loadAll()
         const codes = () => codesOfBill(coded, bill.header.billCode, billType)
         if (bill.id && coded.length) onBill = await withLoading(bill.t('loading', '加载中'), codes)
@@ -102,7 +102,7 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
     { gate: rules.gate },
   )
 
-  /** The bill's lines of one SKU: a barcode may also stand for others. */
+  /** The bill's lines of one SKU. A barcode may also stand for other SKUs. */
   const linesOfSku = async ({ skuId, barcode }: Pick<BillLine, 'skuId' | 'barcode'>) =>
     (await rules.linesOf(barcode, true)).filter((line) => line.skuId === skuId)
 
@@ -138,13 +138,13 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
       const lines = data.map((chosen) => {
         const { billId, batchNo, productionDate, expirationDate, nowQty } = chosen
         const { id = 0, originQty = 0 } = lineOfBatch(there, line, chosen) ?? {}
-        // The user has chosen without the pieces of a line that is still to be loaded.
+        // The user's choice didn't include the pieces of a line that isn't loaded yet.
         const unseen = billId || bill.lines.some((other) => other.id === id) ? 0 : originQty
         const remark = batchNo === line.batchNo ? line.remark : ''
         return withQty(
           {
             ...{ ...line, id, originQty, batchNo, productionDate, expirationDate, remark },
-            // What comes in may bring a batch that nobody has had before.
+            // Incoming goods may have a batch that nobody has had before.
             ...(rules.takesNewBatches && { isAdd: true }),
           },
           FLOAT_CALC.add(nowQty, unseen),
@@ -175,7 +175,10 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
     },
   })
 
-  /** All goods that count by number are there. One that has room, or a piece with a code, says that somebody is counting. */
+  /**
+   * Whether all goods that count by number are complete. A line with room for more, or a piece with a code, shows that
+   * somebody is counting.
+   */
   function isFilled(lines: BillLine[], { hasMore }: NonNullable<typeof source>) {
     const hasPieces = (line: BillLine) => Number(line[bill.kind.qtyKey]) > 0
     return (
@@ -184,9 +187,9 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
     )
   }
 
-  /** A bill that came filled in would count each piece a second time. Answers whether to go on. */
+  /** Whether pieces may be scanned. A bill that was created with all its pieces would count each of them twice. */
   async function mayTakePieces() {
-    // Without a source there is nothing to be full of.
+    // Without a source there is no quantity to reach.
     if (!source?.exists()) return true
     if (!(await source.load())) return false
     if (!rules.clearQty || !bill.totalQty) return true

@@ -22,7 +22,7 @@ export function pendingChanges(bill: {
 }
 
 interface PipelineOptions {
-  /** Asked when the user saves, and before an entry page opens: may the shop take part in this bill? */
+  /** Checks whether the shop may take part in this bill. Called when the user saves, and before an entry page opens. */
   gate?: () => Promise<boolean>
 }
 
@@ -48,8 +48,8 @@ export function usePipeline<H extends BillHeader>(
     confirm,
     handleSave,
     /**
-     * Before an entry page opens, the bill must know who sends to whom, and what was changed in its lines must be safe:
-     * they are loaded anew with the goods. Answers whether the page may open.
+     * Before an entry page opens, the bill must know who sends to whom, and changes in its lines must be saved, because
+     * the lines are reloaded with the new goods. Returns whether the page may open.
      */
     saveFirst: async () =>
       bill.isModifiable && (await (bill.id && !bill.isModified ? gate() : handleSave())) && !bill.failed,

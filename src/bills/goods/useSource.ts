@@ -10,7 +10,7 @@ interface SourceRules {
   billType: number
   /** The number of the source; nothing for a bill without one. */
   billCode: () => string | undefined
-  /** The bill came with all pieces of another, which can't be asked for what it has open. */
+  /** The bill was created with all pieces of another one, whose open quantities can't be requested. */
   cameFilled?: () => boolean
   /** Goods may be entered though the source has nothing left. */
   mayBeEmpty?: () => boolean
@@ -26,7 +26,7 @@ export function useSource<H extends BillHeader>(
 ) {
   const open = shallowRef<OpenQuantity[]>()
 
-  /** Before scanning. Answers whether to go on, and shows the user why not. */
+  /** Loads the open quantities. Returns whether to go on, and shows the user why not. */
   async function load() {
     const source = billCode()
     if (!source) return true
@@ -49,18 +49,18 @@ export function useSource<H extends BillHeader>(
   return {
     load,
     exists: () => !!billCode() || cameFilled(),
-    /** All of it has been taken, by this bill or by others. */
+    /** Whether all of the source has been taken, by this bill or others. */
     isUsedUp: () => !!open.value?.length && open.value.every(({ qty }) => qty <= 0),
     /**
-     * Whether there may be more of a line's goods to take. Without an answer from a source there is no end to it, but for the
-     * pieces that the bill came with.
+     * Whether more of a line's goods may be taken. If a source doesn't answer there is no limit, except for the pieces
+     * that the bill was created with.
      */
     hasMore: (id: number, hasPieces: boolean) =>
       open.value?.length ? open.value.some(({ skuId, qty }) => skuId === id && qty > 0) : !(cameFilled() && hasPieces),
     /** May this quantity be scanned? */
     async validate(question: ScanQuestion): Promise<ScanVerdict> {
       if (!billCode()) return {}
-      // A reload of the scan page has forgotten it.
+      // The open quantities are lost when the scan page is reloaded.
       if (!open.value) await load()
       if (open.value) return verdict(question, open.value)
       return unread ? { isSuccess: false, failedMsg: unread() } : {}

@@ -15,11 +15,11 @@ export const batchColumns: TipsColumn[] = [
   { label: '差异数量', language: 'differenceInvQty', prop: 'differenceQty', isNumber: true },
 ]
 
-/** Gives the goods that are short: `checkStockSale` for wholesale bills. */
+/** Returns the goods that are short: `checkStockSale` for wholesale bills. */
 export type StockQuestion = (changes: LineChanges) => Promise<Shortage[]>
 
 interface StockRules {
-  /** The bill's own check: an address of the inventory service with its body ("InvMoveInoutManagement/CheckStock"), or a question. */
+  /** The bill's own check: an address of the inventory service ("InvMoveInoutManagement/CheckStock"), or a function. */
   url: string | StockQuestion
   body?: (changes: LineChanges) => object
   hasBatch?: boolean
@@ -35,13 +35,13 @@ export interface StockOptions {
 }
 
 /**
- * Asks whether the stock suffices, and where it doesn't, the user. Answers whether to go on: a check that failed is no
- * "enough". An adjustment saves by itself, and what was waiting ends.
+ * Checks whether the stock suffices, and asks the user if it doesn't. Returns whether to go on, which is false if the
+ * request fails. An adjustment saves the changes itself, so it ends the action that was waiting.
  */
 export function useStockCheck(askUser: AskUser, { url, body, hasBatch, movesGoods, adjust }: StockRules) {
   const t = useBillTexts()
 
-  /** An adjustment changes the paper alone, and sends nothing. */
+  /** What the user must still do after an adjustment, which only changes the document. */
   function leftToUser({ areScans, tags }: LineChanges, isReview: boolean) {
     if (!movesGoods) return isReview ? t('sendOnceAdjusted', '调整后，请再送审。') : ''
     if (isReview) return t('takeOutAndSend', '先取出多出的商品，调整后再送审。')
@@ -64,7 +64,7 @@ export function useStockCheck(askUser: AskUser, { url, body, hasBatch, movesGood
     }
     if (!data.length) return true
     const hasAutoAdjust = !!adjust && options.hasAutoAdjust !== false
-    // Only reviews name their button.
+    // Only reviews set `btnTxt`.
     const more = hasAutoAdjust && leftToUser(changes, !!options.btnTxt)
     const answer = await askUser({
       data,
@@ -89,7 +89,7 @@ interface SaleStock {
   del?: object[]
 }
 
-/** The stock check of wholesale bills: gives the goods that are short, for `askUser`. */
+/** The stock check of wholesale bills: returns the goods that are short, for `askUser`. */
 export const checkStockSale = ({ billType, id = 0, stockOuId, stockId, add = [], upd = [], del = [] }: SaleStock) =>
   withLoading(
     useTexts('ShopTools')('CheckInvDifference', '检查库存差异中'),

@@ -6,8 +6,8 @@ import type { TipsQuestion, TipsAnswer } from '../questions/keys'
 const tipsPage = '/pages/inv/stockStorageTips/stockStorageTips'
 
 /**
- * Shows the goods that keep a bill from going on, and waits for what the user decides: nothing when the user goes back, or
- * when a later question takes this one's place.
+ * Shows the goods that keep a bill from going on, and returns what the user decides. Returns nothing if the user goes
+ * back, or if a later call replaces this one.
  */
 export function useTips() {
   const t = useTexts('ShopTools')
@@ -16,7 +16,7 @@ export function useTips() {
 
   onShow(() => {
     const answer = stockStorageTipsResult.take()
-    // A reload has ended what was waiting.
+    // After a reload, nothing waits for the answer any more.
     if (answer && !waiting) toast(t('pleaseSaveAgain', '页面已重新载入，请再操作一次'))
     const resolve = waiting
     waiting = undefined
@@ -25,9 +25,9 @@ export function useTips() {
 
   return async function askUser(setting: TipsQuestion) {
     waiting?.()
-    // Below an entry page the answer that a reload has left behind lies there still.
+    // Below an entry page, an answer from before a reload may still be stored.
     stockStorageTipsResult.remove()
-    // From an entry page that is still open, the user's choice leads back past it.
+    // If an entry page is still open, the user's choice also leads back past that page.
     const question = { delta: shown.value ? 1 : 2, ...setting }
     const answer = new Promise<TipsAnswer | undefined>((resolve) => (waiting = resolve))
     if (!(await openWith(stockStorageSetting, question, tipsPage))) waiting?.()

@@ -1,7 +1,7 @@
 import type { Translate } from '@/api'
 import { dialogs } from '@/platform'
 
-/** Goods whose entry page has closed are nowhere else: only 放弃 loses them, and not going back. */
+/** Once their entry page has closed, these goods are stored nowhere else: only 放弃 discards them, going back doesn't. */
 export const wantsAnotherTry = async (t: Translate) =>
   (await dialogs.choose({
     title: t('Tips', '提示'),

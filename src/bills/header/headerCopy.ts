@@ -3,7 +3,7 @@ import type { Text } from '@/api'
 import type { Bill, BillHeader, HeaderForm } from '../bill/kind'
 import ChoiceCell from './ChoiceCell.vue'
 
-/** The copy of a header on its own page, as `useChoices` and its like know the bill. */
+/** The copy of a header on its own page, in the form that `useChoices` and similar functions expect. */
 export const headerFormOf = <H extends BillHeader>(form: RecordForm<H>): HeaderForm<H> => ({
   get header() {
     return form.record

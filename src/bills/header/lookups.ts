@@ -46,7 +46,7 @@ export async function getExrateValue(header: ExrateHeader, holder: { exrateModeI
       date: serverTime().toISOString(),
     },
   )
-  // Few chains settle what a currency is worth in itself.
+  // Few chains define a rate from a currency to itself.
   const isOwn = Number(header.currencyId) === Number(baseCurrencyId)
   header.exrateValue = rate?.exrateValue ?? (isOwn ? 1 : '')
   if (rate) holder.exrateModeId = rate.exrateModeId

@@ -20,7 +20,7 @@ interface PlaceRules {
   fields: PlaceFields
   /** Further conditions for the warehouses that are offered, beside the chosen organisation. */
   offer?: Record<string, unknown>
-  /** Keeps both from being changed, beyond the bill itself being closed. */
+  /** Whether both are locked although the bill itself can be changed. */
   isLocked?: () => boolean
   /** Customers' users have their own organisation, unless the kind leaves them the choice. The warehouse is always theirs. */
   isFree?: boolean
@@ -40,7 +40,7 @@ export function usePlace<H extends PlacedHeader>(
       isLocked: () => isFixed() || (scope.isCustomer && !isFree),
       request: () => ouRequest('ou'),
       take({ id, ouName }) {
-        // The same one again keeps its warehouse.
+        // Choosing the same organisation again keeps its warehouse.
         if (String(id) === String(bill.header[fields.ou])) return false
         set({ [fields.ou]: id, [fields.ouName]: ouName, [fields.stock]: '', [fields.stockName]: '' })
         void bill.getSystemParams()

@@ -19,7 +19,7 @@ export interface TwoSided extends BillHeader {
   outStockId: number | ''
   outStockName: string
   inOuId: number | ''
-  /** The name of the receiving organisation: a kind has one of them. */
+  /** The name of the receiving organisation. Each kind has one of these two. */
   inOuName?: string
   inOuIdName?: string
   inStockId: number | ''
@@ -29,12 +29,12 @@ export interface TwoSided extends BillHeader {
 interface SideRules {
   /** Where the header keeps the name of the receiving organisation. */
   inOuName: 'inOuIdName' | 'inOuName'
-  /** The organisation follows the chosen warehouse, in place of limiting the choice (KC0072). */
+  /** The organisation follows from the chosen warehouse, instead of limiting the choice (KC0072). */
   ouFollows: () => boolean
   /** Each page has a table of its own for this; they differ on purpose. */
   isLocked: (field: SideField) => boolean
   stockRequest: (field: 'outStock' | 'inStock') => SelectRequest
-  /** After a choice, with the fields set: "outOu" also when it followed its warehouse. */
+  /** Called after a choice, once its fields are set; with "outOu" also if that followed from its warehouse. */
   changed?: (field: SideField) => unknown
 }
 
@@ -56,7 +56,7 @@ export function useSides<H extends TwoSided>(form: HeaderForm<H>, rules: SideRul
     isLocked: () => rules.isLocked(`${side}Ou`),
     request: () => ouRequest(`${side}Ou`),
     async take({ id, ouName }) {
-      // The same one again keeps its warehouse.
+      // Choosing the same organisation again keeps its warehouse.
       if (String(id) === String(form.header[`${side}OuId`])) return false
       set({ [`${side}OuId`]: id, [nameOf[`${side}Ou`]]: ouName, [`${side}StockId`]: '', [`${side}StockName`]: '' })
       await rules.changed?.(`${side}Ou`)
@@ -102,7 +102,7 @@ export function useSides<H extends TwoSided>(form: HeaderForm<H>, rules: SideRul
     /** Takes address, receiver and transport from the receiving warehouse. */
     async getRceivingInfo() {
       const StockId = form.header.inStockId
-      // Whatever the answer: the goods must not go to the warehouse that was chosen before.
+      // Cleared whatever the answer: the goods must not go to the warehouse that was chosen before.
       set(receivingInfo())
       await withLoading(t('loading', '加载中'), async () => {
         try {

@@ -2,11 +2,14 @@ import { FLOAT_CALC } from '@/common'
 import type { Bill, BillHeader } from '../bill/kind'
 import type { BillLine } from './line'
 
-/** Goods with another option have a line of their own. */
+/** Whether two lines hold the same goods, with the same option. */
 export const isSameGoods = (one: BillLine, other: BillLine) =>
   one.skuId === other.skuId && (one.productProperty || '') === (other.productProperty || '')
 
-/** Puts goods into a bill that is saved whole: they wait there for its next save. `merge` says what becomes of goods that it has already. */
+/**
+ * Puts goods into a bill that is saved whole, where they wait for its next save. `merge` combines them with a line that
+ * already has the same goods.
+ */
 export function addUnsaved<H extends BillHeader>(
   bill: Pick<Bill<H>, 'kind' | 'lines' | 'totalQty' | 'totalCount' | 'isDtlModify'>,
   rows: BillLine[],

@@ -1,7 +1,10 @@
 import type { BillHeader, BillKind } from '../bill/kind'
 import type { BillLine } from './line'
 
-/** Lines as their service has them, with what they begin with: by that a check or a save knows what a user has changed. */
+/**
+ * Lines as the service returned them, with their initial quantities and amounts. A check or a save compares these with
+ * the current values to find the user's changes.
+ */
 export const asLoaded = <H extends BillHeader>(
   { qtyKey, amountKey }: Pick<BillKind<H>, 'qtyKey' | 'amountKey'>,
   lines: BillLine[],

@@ -28,7 +28,7 @@ export interface LinesOfBill extends Pick<
   sees?: Bill['sees']
 }
 
-/** A bill's lines as an `AppList` takes them: it asks for the next ones as they come into sight. */
+/** A bill's lines in the form that an `AppList` takes. The next lines are loaded as the user scrolls to them. */
 export function billRows(bill: LinesOfBill): PagedList<BillLine> {
   const items = computed(() => bill.lines.filter((line) => line.rowStatus !== 'del'))
   const loading = ref(false)

@@ -20,7 +20,7 @@ export async function changeDtlQty<H extends BillHeader>(bill: Bill<H>, { ask, c
     const replaces = !clears && bill.totalQty !== 0
     return [t(...ask!), ...(replaces ? [t('replacesPieces', '已有的 {0} 件会被替换。', bill.totalQty)] : [])].join('\n')
   }
-  // The bill is loaded anew afterwards.
+  // Unsaved changes would be lost when the bill is reloaded.
   if (bill.isModify || bill.isDtlModify) return toast(t('saveChanges', '请先保存修改的明细数据！'))
   if (
     !bill.isModifiable ||
@@ -29,7 +29,7 @@ export async function changeDtlQty<H extends BillHeader>(bill: Bill<H>, { ask, c
     (ask && !(await dialogs.confirm({ title: t('CodeRuleList15', '温馨提示'), content: question(), ...loss })))
   )
     return
-  // A colleague may be counting.
+  // A colleague may be counting, so changes are shown first.
   if (!(await bill.accepts(t('carryOut', '执行')))) return
   try {
     await withLoading('loading...', send)
@@ -37,7 +37,7 @@ export async function changeDtlQty<H extends BillHeader>(bill: Bill<H>, { ask, c
   } catch (error) {
     showError(error)
   }
-  // Without an answer it may have been done all the same: the bill itself knows.
+  // Even without an answer the change may have been made, so the bill is reloaded to find out.
   await reloadChanged(bill, () => bill.loadOwn('all'))
 }
 

@@ -1,4 +1,4 @@
-/** The fields that kinds of bills count in. A bill has one of its own and may show a second. */
+/** The fields in which lines keep quantities. Each kind of bill counts in one of them, and may show a second. */
 export type QtyKey = 'qty' | 'reqQty' | 'outQty' | 'inQty' | 'firstQty' | 'deliveryQty' | 'cancelQty'
 
 /** The fields in which a line keeps the amount of all its pieces. */
@@ -19,10 +19,10 @@ export interface UniqueRecord {
   productUniqueCode: string
 }
 
-/** A code that is taken off a bill. It is named by its id, and by itself where the service gives none. */
+/** A code that is taken off a bill. It is identified by its id, or by itself if the service returns none. */
 export type GoneCode = { id: number } | { id?: undefined; skuId: number; productUniqueCode: string }
 
-/** What every list of goods knows of a SKU, wherever it comes from. */
+/** The facts about a SKU that every list of goods has, wherever it comes from. */
 export interface SkuFields {
   skuId: number
   skuCode: string
@@ -49,7 +49,7 @@ export interface SkuFields {
 interface LinePrices {
   /** Before the discount, where that isn't the retail price. */
   price?: number | string
-  /** A part of 1. */
+  /** A fraction of 1. */
   discount?: number | string
   /** After the discount: a kind of bill has one of the two, and an amount of all pieces at that price. */
   payPrice?: number
@@ -59,9 +59,9 @@ interface LinePrices {
 }
 
 /**
- * A line of a bill: one SKU, or one SKU in one batch. The detail list changes it in place and marks it; the page
- * saves what is marked. The back end's other fields travel with it and go back as they came. Those that only one kind of
- * bill reads stand in a type of that kind, which extends this one.
+ * A line of a bill: one SKU, or one SKU in one batch. The detail list changes it in place and marks it; the page saves
+ * the marked lines. Other fields from the back end are kept and sent back unchanged. Fields that only one kind of bill
+ * reads are declared in a type of that kind, which extends this one.
  */
 export interface BillLine
   extends
@@ -110,13 +110,16 @@ export interface LineChanges {
   uniqueDel?: GoneCode[]
   /** The lines come from the scan page. Once they are saved, it must not offer them again. */
   areScans?: boolean
-  /** The tags that an RFID reader has brought. Once the bill is saved its page must not bring them again, also those that were cut. */
+  /**
+   * The tags that an RFID reader has read. Once the bill is saved, the RFID page must not offer them again, not even
+   * those that were cut.
+   */
   tags?: string[]
   /** How goods were entered, for services that take them in different ways. */
   way?: 'scan' | 'grid'
 }
 
-/** A unique code that joins a transfer: 1 on the side that took it. */
+/** A unique code added to a transfer: 1 on the side that took the piece. */
 export interface UniqueEntry {
   moveInoutId: number
   skuId: number

@@ -3,8 +3,8 @@ import type { BillLine } from './line'
 import { isOfSameSource } from './source'
 
 /**
- * The line of the same source that has a chosen batch already: a second one would book its pieces twice. The service's list
- * of batches names it in `billId`, or not.
+ * The line of the same source that already has the chosen batch: a second one would book its pieces twice. The
+ * service's list of batches may name it in `billId`.
  */
 export function lineOfBatch(
   lines: BillLine[],

@@ -13,7 +13,7 @@ export type LineRow =
  */
 function groupLines(lines: BillLine[], shown: BillLine[]): ProductGroup[] {
   const groups = new Map<string, ProductGroup>()
-  // None of this changes. To watch it on 2,000 lines takes longer than to group them.
+  // None of this changes, and tracking it on 2,000 lines takes longer than grouping them.
   for (const { productId, productCode, productName } of unwatched(lines))
     if (!groups.has(productCode)) groups.set(productCode, { productId, productCode, productName, skuList: [] })
   for (const line of shown) groups.get(toRaw(line).productCode)!.skuList.push(line)

@@ -2,7 +2,7 @@ import { type PageAnswer } from '@/api'
 import { pageFrom } from '@/components'
 import type { BillLine } from './line'
 
-/** A service's answer to a question for lines. The sums of the whole bill stand beside them, alone or as `totalDto`. */
+/** A service's answer to a request for lines. The sums of the whole bill are beside them, directly or in `totalDto`. */
 export type LinesAnswer<Sums> = (PageAnswer<BillLine> & { totalDto?: Sums | null }) | null | undefined
 
 /** The lines and sums in such an answer, which leaves out what is empty. */

@@ -1,6 +1,6 @@
 import type { BillHeader, BillKind, LinePage } from '../bill/kind'
 
-/** All lines of a bill, page by page, or an error: lines that are missing here would be deleted by the bill's next save. */
+/** All lines of a bill, loaded page by page. Fails if some are missing: the bill's next save would delete them. */
 export async function allLines<P extends { items: { id: number }[]; totalCount: number }>(
   fetchPage: (skip: number) => Promise<P>,
   triesLeft = 3,

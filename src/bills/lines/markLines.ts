@@ -8,8 +8,8 @@ import { savedCodes } from './uniqueCodes'
 type Line = BillLine & { productUniqueCode?: string[] }
 
 /**
- * Goods are marked for unique codes and batches once and for all. A line keeps the mark only where it means something: the
- * chain and this kind of bill have codes, or the chain has batches. Else it is counted like all others.
+ * Goods are marked for unique codes and batches in their master data. A line keeps the mark only if it applies: the
+ * chain and this kind of bill have codes, or the chain has batches. Otherwise the line is counted like all others.
  */
 export function markLines(
   lines: Line[],
@@ -18,7 +18,7 @@ export function markLines(
 ) {
   const mode = hasCodes ? uniqueModeIn(parameters) : ''
   const batches = hasBatches(parameters)
-  /** Lines that come without their codes may have some. */
+  /** Whether a line may have unique codes. For kinds with `codesOnBill`, lines are loaded without their codes. */
   const mayHaveCodes = (line: Line) =>
     codesOnBill
       ? !!mode

@@ -12,8 +12,8 @@ interface Read {
 }
 
 /**
- * The lines that are there, with the next ones. A colleague may have changed the bill since: then all are read again up to
- * here, so that none stands twice and none is left out. What the user has changed stays.
+ * The loaded lines and the next ones. If a colleague has changed the bill meanwhile, all lines up to here are read
+ * again, so that none is listed twice or left out. The user's changes stay.
  */
 export async function moreLines<H extends BillHeader>(
   { fetchLines }: Pick<BillKind<H>, 'fetchLines'>,

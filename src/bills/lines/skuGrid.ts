@@ -39,7 +39,7 @@ const sum = (numbers: number[]) => numbers.reduce((total, number) => FLOAT_CALC.
 export const piecesIn = (cells: readonly (Pick<GridCell, 'qty'> | undefined)[]) =>
   sum(cells.map((cell) => cell?.qty ?? 0))
 
-/** Colour first, then size; what else there is tells colours apart. */
+/** Splits a SKU's specifications into colour and size. Any other becomes part of the colour. */
 export function specsOf({ spec1, spec2, spec3, colorName, sizeName, specName, specValueName }: GoodsSku): {
   colour: string
   size: string

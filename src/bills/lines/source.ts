@@ -8,6 +8,9 @@ interface SourcedLine {
 }
 const fields = ['arrivalOrderDtlId', 'returnOrderDtlId', 'sbillNo', 'sbillSeq'] as const
 
-/** A SKU from two orders is two lines, also where both lie in one batch: each has its own price, and its own order to fill. */
+/**
+ * Whether two lines have the same source. A SKU from two orders has two lines, even in one batch: each has its own
+ * price, and its own order to fill.
+ */
 export const isOfSameSource = (line: SourcedLine) => (other: SourcedLine) =>
   other.skuId === line.skuId && fields.every((field) => String(other[field] || '') === String(line[field] || ''))

@@ -2,7 +2,7 @@ import type { BillLine, CodesKey, UniqueEntry } from './line'
 
 type Side = Pick<UniqueEntry, 'outQty' | 'inQty'>
 
-/** The unique codes that lines bring with them, as a transfer takes them: one piece on one side. */
+/** The unique codes of new lines as a transfer takes them: each is one piece on one side. */
 export const uniqueEntries = (
   lines: BillLine[],
   moveInoutId: number,
@@ -20,7 +20,7 @@ export const uniqueEntries = (
 /** The codes that a line has saved. Each kind keeps them in a field of its own. */
 export const savedCodes = (line: BillLine, codesKey: CodesKey = 'outIqueBasicDto') => line[codesKey] ?? []
 
-/** The last saved codes of each SKU, as many as have to go besides those that are going already. */
+/** The last saved codes of each SKU: as many as must be deleted, besides those that are already being deleted. */
 export const lastCodes = (
   lines: BillLine[],
   giveUps: { skuId: number; qty: number }[],

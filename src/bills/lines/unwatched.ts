@@ -1,5 +1,5 @@
 import { toRaw } from 'vue'
 import type { BillLine } from './line'
 
-/** The lines beneath what watches them. With thousands of them, to read each through it would hold up the screen. */
+/** The lines without their reactive proxies: reading thousands of lines through these would block the screen. */
 export const unwatched = (lines: BillLine[]): BillLine[] => toRaw(lines).map(toRaw)

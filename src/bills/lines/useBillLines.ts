@@ -19,7 +19,7 @@ export interface UniqueSetting extends UniqueQuery {
   uniqueListkey: CodesKey
   /** Which codes they are, where a line has two kinds. */
   label?: Text
-  /** Gets the way to open the codes, and uses it or not. */
+  /** Receives the function that opens the codes, and decides whether to call it. */
   openValidateFn?: (open: () => void) => void
 }
 
@@ -31,19 +31,22 @@ export interface BillLinesProps {
   deleteRightOf?: string
   /** Names the quantity, where a line shows two. */
   qtyLabel?: string
-  /** Quantities may have so many decimals. */
+  /** The number of decimals that quantities may have. */
   decimals?: number
   /** Takes a new quantity into a line, with the amounts that follow from it. */
   setQty?: (line: BillLine, qty: number) => unknown
-  /** Deletes a line in a way of its own, at once. */
+  /** Deletes a line at once, not with the next save. */
   remove?: (line: BillLine) => unknown
   batchSetting?: BatchSetting
   /** Where the lines keep their batches, if not in `batchNo`. */
   batchKey?: 'batchNo' | 'inBatchNo'
-  /** Goods may stand on several pages of lines, each time for another order: all are loaded before a batch is given. */
+  /**
+   * Lines of the same goods, each for another order, may be on several pages of lines, so all are loaded before a batch
+   * is chosen.
+   */
   isSpread?: boolean
   uniqueSetting?: UniqueSetting
-  /** A field in which lines may hold their codes on the device: then nobody is asked for them. */
+  /** A field in which lines may hold their codes on the device: then the codes aren't requested. */
   uniqueListKey?: CodesKey
 }
 
@@ -110,7 +113,7 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
 
   const { uniqueSetting } = props
   const asked = uniqueSetting && useUniqueCodes(uniqueSetting)
-  // Codes that were taken off are saved by now, or given up.
+  // After a reload, codes that were taken off are saved or given up.
   watch(
     () => bill.version,
     () => asked?.forget(),
@@ -137,7 +140,7 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
 
     /** Opens the warehouse's batches for a line, with what the bill has of each. */
     async chooseBatches(line: BillLine) {
-      // The choice is saved at once, and the lines are loaded anew.
+      // The lines are reloaded afterwards, so other changes must be saved first.
       if (bill.isDtlModify) return toast(t('saveChanges', '请先保存修改的明细数据！'))
       if (props.isSpread || props.batchSetting?.replacesAll) await bill.loadAll?.()
       const own = bill.lines

@@ -18,14 +18,14 @@ interface BatchCheck {
 
 interface Surroundings {
   t: Translate
-  /** The own name of the bill, or of what else has these lines: batches are chosen for it alone. */
+  /** Identifies the bill, or whatever else has these lines: batches are chosen for it only. */
   name: () => string
   qtyKey: QtyKey
   /** Where a line keeps its batch. */
   batchKey: 'batchNo' | 'inBatchNo'
   lines: () => BillLine[]
   setting: () => BatchSetting | undefined
-  /** The line is marked as changed, and is to be saved. */
+  /** Called when a line was marked as changed and must be saved. */
   changed: (line: BillLine) => void
 }
 
@@ -68,7 +68,10 @@ export function useLineBatches({ t, name, qtyKey, batchKey, lines, setting, chan
   const linesInBatches = ({ skuId }: BillLine) =>
     lines().filter((other) => other.skuId === skuId && other[batchKey] && other.rowStatus !== 'del')
 
-  /** The back end names one line for each batch. Where that is from another order, this gives the line's own there, or 0. */
+  /**
+   * The back end names one line for each batch. If that line belongs to another order, this returns the present order's
+   * line in the batch, or 0.
+   */
   function ownLines(line: BillLine) {
     const inBatches = linesInBatches(line)
     const own = inBatches.filter(isOfSameSource(line))
@@ -95,7 +98,7 @@ export function useLineBatches({ t, name, qtyKey, batchKey, lines, setting, chan
       const isOthers = inBatch.length > 0 && !inBatch.some(isOfSameSource(line))
       return { ...found, isBatchHave: found.isBatchHave && !isOthers }
     }
-    // The lines of such a bill are those of the device, whatever the back end has been sent.
+    // An offline bill has the lines that are on the device, whatever has been sent to the back end.
     const isBatchHave = inBatch.length > 0
     async function onDevice(): Promise<BatchCheck> {
       const known = (await batchesOnDevice(skuId, { billCode })).find((batch) => batch.batchNo === batchNo)
@@ -121,15 +124,18 @@ export function useLineBatches({ t, name, qtyKey, batchKey, lines, setting, chan
     waiting = undefined
     if (line) take(line, batchNo, { productionDate, expirationDate: expirationTime })
   })
-  // The user came back without a new batch: forget the line that waits for one, or the next new batch goes to it. The event
-  // comes just after the page is shown.
+  // If the user comes back without a new batch, forget the line that waits for it, or that line would get the next new
+  // batch. The event comes just after the page is shown.
   onShow(() => {
     const asked = waiting
     if (asked) setTimeout(() => waiting === asked && (waiting = undefined))
   })
 
   return {
-    /** The user has typed a batch number for a line. The line keeps its own unless the answer is yes. */
+    /**
+     * Called when the user has typed a batch number for a line. The line keeps its old batch if another line has the
+     * typed one, or if that doesn't exist and isn't created.
+     */
     async modifyBatchNo(line: BillLine, batchNo: string) {
       let found: BatchCheck
       try {
@@ -153,7 +159,7 @@ export function useLineBatches({ t, name, qtyKey, batchKey, lines, setting, chan
     async selectBatch(line: BillLine, batchNoMap: Record<string, number>, checkCurrentOnly = false) {
       if (!line.lotMgt) return
       const batchNo = line[batchKey]
-      // Of what has arrived and nobody has counted yet, as many as were sent.
+      // For goods that have arrived and aren't counted yet, use the quantity that was sent.
       const own = batchNo && batchNo in batchNoMap ? 0 : Number(line[qtyKey] || line.outQty || 0)
       const loose = setting()?.replacesAll
         ? lines().filter(

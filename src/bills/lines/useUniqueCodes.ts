@@ -8,11 +8,11 @@ export interface UniqueQuery {
   url: string
   /** The service that is asked, if not the one for inventory. */
   service?: ServicePrefix
-  /** Beside the SKU and the place in the list. */
+  /** Further parameters, besides the SKU and the position in the list. */
   params: () => object
   /** The request field that takes the SKU code. */
   searchKey: string
-  /** A list that ends below ten codes says nothing about its end. */
+  /** Shows no "没有更多了" at the end of a list with fewer than ten codes. */
   silentBelowTen?: boolean
 }
 
@@ -33,7 +33,7 @@ export function useUniqueCodes({
 }: UniqueQuery) {
   const t = useBillTexts()
   const list = reactive({ codes: [] as UniqueCode[], totalCount: 0, loading: false })
-  /** Taken off, while the back end still has them: the bill is not saved yet. */
+  /** Codes that were taken off while the back end still has them: the bill isn't saved yet. */
   const gone = new Map<string, Set<string>>()
   let sku = ''
   let skipCount = 0

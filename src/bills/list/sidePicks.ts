@@ -19,7 +19,7 @@ interface Rules<Q> {
     label: Text
     isLocked?: (context: ListContext) => boolean
     missing?: (query: Q, context: ListContext) => Text | undefined
-    /** Without `multiple`, which every list wants. */
+    /** The request, without `multiple`, which every list adds. */
     request: (query: Q, context: ListContext) => SelectRequest
   }
   /** The organisations follow the chosen warehouses. */
@@ -55,7 +55,7 @@ export function sidePicks<Q>({ fields, ou, stock, ouFollows }: Rules<Q>): [PickF
       request: (query, context) => ({ ...stock.request(query, context), multiple: true }),
       take(chosen, context) {
         const { ouId, ouName } = context.scope
-        // The shop's own warehouse, with which the list has begun, comes without its organisation.
+        // The filter begins with the shop's own warehouse, whose record lacks the organisation, so it is added here.
         const rows = chosen.map((row): SelectRow => (row.ouId ? row : { ...row, ouId, ouId_OuName: ouName }))
         return patch({
           [fields.stock]: ids(rows),

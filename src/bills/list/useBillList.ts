@@ -27,7 +27,7 @@ export function useBillList<Q extends object, Row extends ListedBill, Totals = u
     check(draft, t) {
       if (!remarkSpan) return undefined
       const { remark, from, to, dateName } = remarkSpan
-      // A side that is left open has no limit.
+      // An open end means now, an open start no limit.
       const days = (Number(draft[to] || serverTime().getTime()) - Number(draft[from] || 0)) / day
       return draft[remark] && days > 30
         ? t('AccordingToTheRemarks2', `按备注查询，${dateName[1]}跨度不允许超过30天`, t(...dateName))

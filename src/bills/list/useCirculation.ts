@@ -11,7 +11,7 @@ interface CirculationRules<Row> {
   url: string
   /** The organisation that the request names. */
   ouOf: (row: Row) => number
-  /** Asks whether this bill is meant. */
+  /** The question whether this is the right bill. */
   ask: (row: Row) => Text
   /** The page of the bill that is made, and what its kind is called. */
   page: string
@@ -27,7 +27,7 @@ export function useCirculation<Q extends object, Row extends ListedBill>(
   const { t } = list
   const make = useMaking(list, made)
   let hasMade = false
-  // The list below this page has one more to show.
+  // The list below this page has a new bill to show.
   onUnmounted(() => hasMade && refreshSet())
 
   async function popupOpen(row: Row) {

@@ -3,11 +3,11 @@ import { mayBeDone, refreshSet } from '@/changes'
 import { dialogs, withLoading } from '@/platform'
 
 /**
- * Makes bills of others. Nothing is made twice, since nothing is left then of what they are made of; but without an answer their
- * user must know where to look.
+ * Makes bills from others. None can be made twice, since the first one uses up its source; but if there is no answer,
+ * the user must know where to look.
  */
 export function useMaking({ t }: { t: Translate }, made: Text, unanswered?: () => void) {
-  /** Answers nothing when it wasn't made, or nobody knows: the user has seen a message. */
+  /** Returns nothing if the bill wasn't made or the outcome is unknown: the user has seen a message. */
   return async function make<T>(work: () => Promise<T>): Promise<{ result: T } | undefined> {
     try {
       const result = await withLoading(t('TransferCenter', '流转中'), work)

@@ -1,6 +1,7 @@
 /**
- * What the pages of a bill ask those that help them, and the answers: scan goods, add goods by hand, choose a batch, look at
- * what is in the way. `keys.ts` says what each question holds, `kept.ts` where it waits for its page.
+ * The requests ("questions") from a bill's pages to their helper pages, and the answers: scan goods, add goods by hand,
+ * choose a batch, look at what keeps the bill from being saved or sent. `keys.ts` has the fields of each request,
+ * `kept.ts` the place where it is stored for its page.
  */
 export {
   cachedDataKey,

@@ -31,7 +31,7 @@ export const selectBatchResult = stored<BatchAnswer>('selectBatchResult', handed
 /** The question to the page that shows what keeps a bill from being saved, and its answer. */
 export const stockStorageSetting = stored<TipsQuestion>('stockStorageSetting', handed)
 export const stockStorageTipsResult = stored<TipsAnswer>('stockStorageTipsResult', handed)
-/** A bill's header, for the page that shows all of it; changed, it comes back. */
+/** A bill's header, for the page that shows all of it and returns it with the changes. */
 export const invModifyData = stored<{ dataModel: BillHeader; isModifiable: boolean }>('invModifyData', handed)
 export const invModifyResult = stored<Partial<BillHeader>>('invModifyResult', handed)
 /** The result of an action on several bills, for each of them. */
@@ -46,7 +46,7 @@ export const systemParamsForScan = stored<Record<string, string | string[]>>('sy
   until: 'signOut',
 })
 
-/** The organisation that they are of. */
+/** The organisation of `systemParamsForScan`. */
 export const scanParametersOf = stored<number>('scanParametersOf', { in: 'local', until: 'signOut' })
 
 // Counted pieces stay after a sign-out, under the bill's `cachedDataKey`.

@@ -11,11 +11,11 @@ import type { BillLine, LineChanges, SkuFields } from '../lines/line'
 /** The prices of a line: before and after its discount, and all its pieces together. */
 export type PriceName = 'price' | 'discount' | 'settlementPrice' | 'settlementAmount'
 
-/** Goods whose prices the bill's own service knows: it gives the grid of a product, and what follows from each change. */
+/** For goods whose prices the bill's service calculates. It returns a product's grid and the effects of each change. */
 export interface PricedGrid {
   service: ServicePrefix
   grid: string
-  /** Names the bill there. */
+  /** Identifies the bill to that service. */
   query: Record<string, unknown>
   preview: string
   billId: number
@@ -24,7 +24,7 @@ export interface PricedGrid {
   seen: PriceName[]
   /** The text in place of an amount that is hidden. */
   mask: string
-  /** So many pieces may be typed for one SKU. */
+  /** The largest quantity that may be typed for one SKU. */
   most: number
   /** A discount may be above 1. */
   takesMarkup: boolean
@@ -34,13 +34,13 @@ export interface PricedGrid {
 
 /** For the add-detail page `pages/inv/addDtl/addDtl`. */
 export interface AddGoodsQuestion {
-  /** Empty from the bill; the page sets the product whose sizes are open. */
+  /** The product whose sizes are open. The bill leaves it empty, and the page sets it. */
   productId: number | ''
   /** The bill's pieces before this visit. */
   totalQty: number
   emitKey?: 'specSave'
   pageKey?: string
-  /** The bill's own name: entries are kept under it. `useEntries` fills it in. */
+  /** The bill's `cachedDataKey`, under which entries are kept. `useEntries` fills it in. */
   cachedDataKey?: string
   isPassBatchAndUniqueVerify?: boolean
   /** Stocktaking keeps its quantities on the device, under the bill code. */
@@ -49,11 +49,11 @@ export interface AddGoodsQuestion {
   locationCode?: string
   /** A count may be limited to a brand or a category. */
   limits?: { brandId: number | ''; categoryId: number | '' }
-  /** Only goods of this status; null asks for all, and nothing for active ones. */
+  /** The status of the goods: null stands for all, undefined for active ones. */
   status?: number | null
   /** The user counts without knowing what should be there. */
   hidesStock?: boolean
-  /** Quantities may have so many decimals. */
+  /** The number of decimals that quantities may have. */
   decimals?: number
   /** Further conditions for the products. */
   asked?: Record<string, unknown>
@@ -79,7 +79,7 @@ export interface AddGoodsQuestion {
   }
 }
 
-/** One SKU from the add-detail page. A changed or deleted one names its line and what it counted before. */
+/** One SKU from the add-detail page. If it changes or deletes a line, it names the line and its former quantity. */
 export interface AddedGoods extends SkuFields {
   id?: number
   qty: number
@@ -110,20 +110,20 @@ export interface BatchSetting {
   /** The organisation that gets a new batch. */
   ouId: number | ''
   ouName?: string
-  /** The organisation whose batches are listed, if another one. */
+  /** The organisation whose batches are listed, if it isn't `ouId`. */
   listedOuId?: number | ''
   stockName?: string
   /** A batch that doesn't exist yet may be made from here. */
   isAdd?: boolean
   /** The bill is captured without a network. */
   offline?: boolean
-  /** Names its lines on the device. */
+  /** Identifies its lines on the device. */
   billCode?: string
   /** The user counts without knowing what should be there. */
   hidesStock?: boolean
   /** The chosen batches are all that the bill keeps of the goods: pieces without a batch are part of the choice, too. */
   replacesAll?: boolean
-  /** Quantities may have so many decimals. */
+  /** The number of decimals that quantities may have. */
   decimals?: number
 }
 
@@ -137,7 +137,7 @@ export interface ScanPageQuestion {
   qtyDisabled?: boolean
   /** The largest number that may be typed. Scans go past it. */
   qtyMax?: number
-  /** Typed quantities may have so many decimals. */
+  /** The number of decimals that typed quantities may have. */
   decimals?: number
   /** false: every scan makes a line of its own. */
   accumulation?: boolean
@@ -158,12 +158,12 @@ export interface ScanPageQuestion {
   batchConfig?: BatchSetting
   emitKey?: 'fastSave' | 'updateSelectScan' | ''
   pageKey?: string
-  /** Ask the bill before a quantity is taken, and what it has saved already. */
+  /** `isScanValite`: the bill must accept each quantity. `showDtlQtyIsShow`: it can say what it has saved already. */
   isScanValite?: boolean
   showDtlQtyIsShow?: boolean
   /** Unsaved scans are offered on the next visit, too, until the bill is saved. */
   isCachingData?: boolean
-  /** The bill's own name: entries are kept under it. `useEntries` fills it in. */
+  /** The bill's `cachedDataKey`, under which entries are kept. `useEntries` fills it in. */
   cachedDataKey?: string
   isCombinedProduct?: boolean
   isServiceProduct?: boolean
@@ -194,15 +194,15 @@ export interface ScanQuestion {
   skuId: number
   skuCode: string
   barcode?: string
-  /** The pieces that would be scanned of the SKU with this one. */
+  /** The number of scanned pieces of the SKU, including this piece. */
   newQty: number
-  /** The piece's own code, where it was scanned by it. */
+  /** The piece's unique code, if it was scanned by this code. */
   productUniqueCode?: string
   /** The batch that its label names. */
   batchNo?: string
 }
 
-/** No answer record means yes. */
+/** The bill's answer to a quantity. No record means yes. */
 export interface ScanVerdict {
   isSuccess?: boolean
   failedMsg?: string
@@ -211,7 +211,7 @@ export interface ScanVerdict {
 
 /** For the pages that choose and make batches of one SKU. */
 export interface SelectBatch extends Partial<BatchSetting> {
-  /** The own name of the bill: entries are kept under it. */
+  /** The bill's `cachedDataKey`, under which entries are kept. */
   cachedDataKey: string
   skuId: number
   skuCode: string
@@ -229,9 +229,9 @@ export interface SelectBatch extends Partial<BatchSetting> {
   modifyIndex?: number
   /** The pieces that are recorded already, by batch number. */
   batchNoMap?: Record<string, number>
-  /** Lines of the SKU that were made of other orders, each with the line that stands in its batch for this one's order, or 0. */
+  /** Lines of the SKU from other orders, each mapped to the present order's line in the same batch, or to 0. */
   ownLines?: Record<number, number>
-  /** Only what `batchNoMap` says is recorded, not what the back end knows of the bill. */
+  /** Only the pieces in `batchNoMap` count as recorded, not those that the back end knows of the bill. */
   checkCurrentOnly?: boolean
   /** The quantity of the line by now. */
   nowQty?: number
@@ -281,7 +281,7 @@ export interface TipsQuestion {
   hasConfirm?: boolean
   btnTxt?: string
   hasAutoAdjust?: boolean
-  /** The page that wrote this is asked, by `stockStorageValidate`, before the user may go on. */
+  /** Before the user may go on, the page that wrote this request must allow it (`stockStorageValidate`). */
   hasValidate?: boolean
   /** How many pages back the user's choice leads. */
   delta?: number
@@ -298,22 +298,22 @@ export interface UnsavedScans {
   rows: ScanRow[]
 }
 
-/** Unsaved scans a little later: a number is the place of a row that has not changed. */
+/** A later version of unsaved scans: a number is the place of a row that has not changed. */
 export interface ScanChanges {
-  /** The `at` of the list that they go on from. */
+  /** The `at` of the list that these changes are based on. */
   since: number
   rows: (number | ScanRow)[]
 }
 
-/** A save that went out, and nobody knows whether it was done. */
+/** A save that was sent, but whose outcome is unknown. */
 export interface UnansweredSave<H = object> {
   header: H
   changes: LineChanges
-  /** The pieces of its goods that the bill had before, by SKU, as far as they were known. */
+  /** The pieces that the bill had of the saved goods before the save, by SKU, as far as they were known. */
   had: Pieces
   /** The `draft` of a new bill. Earlier versions kept none. */
   draft?: string
-  /** The scan page's own rows, if these were sent, and the bill's `cachedDataKey` then. */
+  /** The rows of the scan page, if these were sent, and the bill's `cachedDataKey` at that time. */
   scans?: ScanRow[]
   scannedFor?: string
 }
@@ -329,7 +329,7 @@ declare module '@/platform/events' {
     /** The back end has changed this bill: other pages of this window may show it, too. */
     billChanged: [bill: OpenBill]
     specSave: [answer: AddGoodsAnswer, pageKey?: string]
-    /** What lines has the bill of this product? Nothing from a bill that takes all goods as new ones. */
+    /** Which lines does the bill have of this product? Answers `undefined` if the bill takes all goods as new ones. */
     getProductLines: [productCode: string, answer: (lines?: Promise<SpecLine[]>) => void]
     /** The bill has taken the goods, and the add-detail page may go. The scan and RFID pages hear `fastSaveEnd`. */
     specSaveEnd: []
@@ -340,11 +340,11 @@ declare module '@/platform/events' {
     scansSaved: [key: string, rows: ScanRow[]]
     /** The bill hasn't taken the last goods: it has these unique codes already, or its first save was only just found. The other goods are handed over once more. */
     withoutCodes: [codes: string[]]
-    /** May this quantity be taken? The scan page goes on only when it has an answer. */
+    /** Asks whether the bill accepts this quantity. The scan page goes on only when it has an answer. */
     scanValidate: [question: ScanQuestion, answer: (verdict?: ScanVerdict) => void]
-    /** What has the bill saved of this row's SKU? No answer when it has none. */
+    /** Requests what the bill has saved of this row's SKU. No answer if it has none. */
     getDtlQty: [row: ScanRow, answer: (qty: number) => void]
-    /** The user wants to go on in spite of the tips: calling back allows it. */
+    /** The user wants to go on despite the warnings: calling `goOn` allows it. */
     stockStorageValidate: [goOn: () => void]
     selectBatchResult: [answer: BatchAnswer]
     batchAddSuccess: [batch: { batchNo: string; expirationTime: string; productionDate: string }]

@@ -4,15 +4,15 @@ import type { BillLine } from '../lines/line'
 import { rightOf, SET_BTN_STATUS, SET_BUTTONS } from './buttons'
 import { Sys0084Control } from './rights'
 
-/* What a user may do with a bill as it stands, and what it comes to. */
+/* What a user may do with a bill in its current state, and its total amount. */
 
-/** Whether the bill has any lines: not every header tells. */
+/** Whether the bill has any lines. Not every header says it. */
 export const hasGoods = <H extends BillHeader>({ header, lines, searched }: Bill<H>) =>
   header.hasDtl ?? (lines.length > 0 || !!searched)
 
 export const isUnclaimed = <H extends BillHeader>({ id, kind, header }: Bill<H>) => !!id && !!kind.isUnclaimed?.(header)
 
-/** The bill is open, and the chain doesn't leave it to somebody else. */
+/** Whether the bill is open and the chain's settings let this user change it. */
 const isOwn = <H extends BillHeader>(bill: Bill<H>) =>
   bill.status === '' ||
   ([0, 3].includes(bill.status) &&
@@ -24,7 +24,7 @@ const isOwn = <H extends BillHeader>(bill: Bill<H>) =>
 const mayWrite = ({ id, can }: { id?: number; can: (right: string) => boolean }) =>
   can('Update') || (!id && can('Create'))
 
-/** All of it has come, and the user has the right to change such bills. */
+/** Whether everything is loaded, and the user has the right to change such bills. */
 const isWithinRights = <H extends BillHeader>(bill: Bill<H>) =>
   bill.isThere && bill.parameters.ready && !bill.failed && !bill.header.isAdjust && mayWrite(bill)
 
@@ -38,7 +38,7 @@ export const isModifiable = <H extends BillHeader>(bill: Bill<H>) => isWithinRig
 export const makerOf = <H extends BillHeader>({ kind, header }: Bill<H>) =>
   kind.holderOf ? kind.holderOf(header) : header.createdBy
 
-/** The colleague to whom an open bill is left. */
+/** The colleague to whom the chain's settings leave an open bill that this user may not change. */
 export function holderOf<H extends BillHeader>(bill: Bill<H>) {
   const { id, status } = bill
   if (!id || !isWithinRights(bill) || isOwn(bill) || ![0, 3].includes(Number(status))) return undefined
@@ -55,11 +55,11 @@ export function buttonsOf<H extends BillHeader>(bill: Bill<H>) {
   return buttons
 }
 
-/** With what has been changed since the bill was loaded, when it came to `loadedAmount`. */
+/** The amount with all changes since the bill was loaded, when it was `loadedAmount`. */
 export function totalAmountOf<H extends BillHeader>({ kind, lines }: Bill<H>, loadedAmount: number) {
   if (!kind.amountKey) return 0
   const amountOf = (line: BillLine) => (line.rowStatus === 'del' ? 0 : Number(line[kind.amountKey!] ?? 0))
-  // All of its lines are here, and prices that come later change them unmarked.
+  // All lines are loaded, so they are added up: prices that arrive later change them without marking them.
   if (kind.whole) return lines.reduce((sum, line) => FLOAT_CALC.add(sum, amountOf(line)), 0)
   const changes = lines.filter((line) => line.rowStatus)
   return changes.reduce((sum, line) => FLOAT_CALC.add(sum, amountOf(line) - (line.originAmount ?? 0)), loadedAmount)

@@ -9,7 +9,7 @@ export interface BillButton {
   disabled?: boolean
   /** Shown, but never to be used from here. */
   isLocked?: boolean
-  /** Whether it is the next step, where its event alone doesn't tell. */
+  /** Whether the button is the next step, if that doesn't follow from its event. */
   isNext?: boolean
   labelLang: string
   /** The text of the mask while it runs. */
@@ -44,7 +44,7 @@ const byStatus = new Map<unknown, (keyof typeof buttons)[]>([
 export const SET_BUTTONS = (status: Status): BillButton[] =>
   (byStatus.get(status) ?? []).map((name) => ({ ...buttons[name] }))
 
-/** Saved: only the review goes on. Changed: only saving does. */
+/** On a saved bill everything but 保存 is enabled, on a changed one only 保存. Locked buttons stay disabled. */
 export function SET_BTN_STATUS<K extends string = 'buttons'>(
   screen: Record<K, BillButton[]>,
   saved: boolean,

@@ -13,7 +13,10 @@ export function faultOf<H extends BillHeader>({
   return typeof fault === 'string' ? { text: fault } : fault
 }
 
-/** Whether nothing keeps the bill from being saved. What does is told, and stays at its field until it is put right. */
+/**
+ * Whether the bill can be saved. If not, the user is told why, and the message stays at its field until the fault is
+ * corrected.
+ */
 export function isSound<H extends BillHeader>(bill: Bill<H>) {
   bill.fault = faultOf(bill)
   if (bill.fault) toast(bill.fault.text)

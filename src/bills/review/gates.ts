@@ -3,9 +3,7 @@ import { serverTime } from '@/common'
 import { dialogs, withLoading } from '@/platform'
 import { kept } from '@/store'
 
-/*
- * What the back end must allow before a bill is begun. They answer whether to go on, and show the user why not.
- */
+/* Checks by the back end before a bill is begun. Each returns whether to go on, and shows the user why not. */
 
 async function allowed(ask: () => Promise<unknown>) {
   try {

@@ -3,7 +3,7 @@ import { events } from '@/platform'
 import type { OpenBill } from '../questions/keys'
 import type { Bill } from '../bill/kind'
 
-/** The back end has changed an open bill: it stays closed until it has been loaded as it is now. */
+/** Reloads an open bill that the back end has changed. If that fails, the bill stays closed until the user retries. */
 export async function reloadChanged(bill: OpenBill & Pick<Bill, 'loadData' | 'failed'>, load = () => bill.loadData()) {
   refreshSet()
   events.emit('billChanged', bill)

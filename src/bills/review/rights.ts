@@ -1,6 +1,6 @@
 /**
- * Whether the user may change a saved bill, by Sys0084: "0" everybody, "1" who made it, "2" the office too. A bill that names
- * nobody is everybody's.
+ * Whether the user may change a saved bill. Sys0084 allows it to everybody ("0"), its maker ("1"), or also the office
+ * ("2"). Without a maker, everybody may.
  */
 export function Sys0084Control(
   value: string | undefined,

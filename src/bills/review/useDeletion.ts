@@ -6,8 +6,8 @@ import type { Bill, BillHeader } from '../bill/kind'
 import { reloadChanged } from './reloadChanged'
 
 /**
- * The operation that deletes a bill which nobody reviews, and closes its page: by an address of the kind's service,
- * or by a request of the kind's own. `mayDelete` shows the user why not.
+ * The operation that deletes an open bill, and closes its page. `request` is an address of the kind's service, or a
+ * function that sends the request. `mayDelete` shows the user why not.
  */
 export function useDeletion<H extends BillHeader>(
   bill: Bill<H>,
@@ -32,7 +32,7 @@ export function useDeletion<H extends BillHeader>(
       await stack.back()
     } catch (error) {
       showError(error)
-      // The bill may be gone all the same.
+      // The bill may be deleted all the same.
       if (mayBeDone(error)) await reloadChanged(bill)
     }
   }

@@ -8,7 +8,7 @@ import type { Bill, BillHeader } from '../bill/kind'
 import { reloadChanged } from './reloadChanged'
 import { reviewLog, type ReviewStep } from './reviewLog'
 
-/** The reviewer's word, as the back end counts it. */
+/** The reviewer's decision, as the back end's number. */
 export const checkResults = { agree: 1, disagree: 0 } as const
 
 export interface ReviewRequest {
@@ -30,24 +30,24 @@ interface ReviewRules {
   /** Checks what must hold before an action. Answers whether to go on, and shows the user why not. */
   before?: (event: ReviewEvent, button: BillButton) => Promise<boolean>
   after?: (event: ReviewEvent, reply: ReviewReply) => unknown
-  /** An action may be sent in a form of its own. */
+  /** Builds the request for actions that need a body of their own. */
   body?: (event: ReviewEvent, usual: ReviewRequest) => object
   /**
-   * Settles a doubt that the answer leaves: asks the user, and gives what the action is sent with once more, or nothing when
-   * it ends there. Without a doubt the action is done.
+   * Handles an answer that leaves a doubt: returns a function that asks the user, and returns what to send the action
+   * with again, or nothing to end it there. Without a doubt, returns nothing: the action is done.
    */
   doubt?: (event: ReviewEvent, reply: ReviewReply) => (() => Promise<object | undefined>) | undefined
-  /** Stock moves back with an approval: its undoing is asked about. */
+  /** Undoing an approval moves stock back, so the user is asked first. */
   asksToUndo?: boolean
-  /** false: `after` says itself that a bill was taken back. */
+  /** false: `after` itself tells the user that a bill was taken back. */
   saysTakenBack?: boolean
   /** false: "审核" is sent at once, without asking for a comment. */
   hasAuditDialog?: boolean
-  /** The dialog shows what others have said before; without that it doesn't open. */
+  /** The dialog shows earlier comments, and doesn't open if they can't be loaded. */
   showsLog?: boolean
 }
 
-/** Send, audit, and their ways back. `isShow` belongs to the audit dialog, which `BillFrame` holds. */
+/** Sending, auditing, and undoing both. `isShow` belongs to the audit dialog, which `BillFrame` holds. */
 export function useReview<H extends BillHeader>(bill: Bill<H>, rules: ReviewRules) {
   const { t, kind } = bill
   let asked: BillButton | undefined
@@ -67,7 +67,7 @@ export function useReview<H extends BillHeader>(bill: Bill<H>, rules: ReviewRule
   async function post(button: BillButton, request: ReviewRequest, more: object = {}): Promise<void> {
     const event = button.event as ReviewEvent
     const bodyNow = () => rules.body?.(event, request) ?? request
-    // A bill must be read as it is now before it is sent or passed. A refusal is always possible, whatever has changed.
+    // Before a bill is sent or approved, its current version must be read. It can always be refused without that.
     const { checkResult } = [bodyNow()].flat()[0] as Partial<ReviewRequest>
     const isPassed = event === 'audit' ? checkResult !== checkResults.disagree : ['send', 'quickAudit'].includes(event)
     if (isPassed && !(await bill.accepts(t(button.labelLang, button.label)))) return

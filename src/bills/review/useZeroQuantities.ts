@@ -9,7 +9,10 @@ interface Rules {
   qtyName: () => string
 }
 
-/** Up to three goods without a quantity, by name: a piece of them may lie in the box unscanned. With more the shelf was empty. */
+/**
+ * Up to three goods without a quantity, by name: a piece of them may lie in the box unscanned. If there are more, the
+ * shelf was empty.
+ */
 export function fewWithoutQty(barcodes: string[], lines: BillLine[]) {
   const nameOf = (code: string) => {
     const line = lines.find(({ barcode, barCode }) => code === barcode || code === barCode)
@@ -18,7 +21,7 @@ export function fewWithoutQty(barcodes: string[], lines: BillLine[]) {
   return barcodes.length <= 3 ? `\n${barcodes.map(nameOf).join('、')}` : ''
 }
 
-/** Lines without a quantity are deleted before a bill is sent, if the user agrees. Answers whether it may go. */
+/** Deletes lines without a quantity before a bill is sent, if the user agrees. Returns whether the bill may be sent. */
 export function useZeroQuantities<H extends BillHeader>(bill: Bill<H>, { billType, qtyName }: Rules) {
   const { t } = bill
   return async function checkBillDetailZeroQty({ completes = false } = {}) {
@@ -32,7 +35,7 @@ export function useZeroQuantities<H extends BillHeader>(bill: Bill<H>, { billTyp
         ),
       )
       if (isAllZero) {
-        // A colleague may be counting anew: this page must not say that there are pieces.
+        // A colleague may have emptied the bill to count anew: this page must not say that there are pieces.
         if (bill.totalQty) await bill.loadData()
         const content = completes
           ? t('QuickAuditAllBillQtyZero', '整单商品数量为0，不允许完成，请调整！')

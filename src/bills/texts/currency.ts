@@ -1,4 +1,4 @@
-/** Bills name their currency alone. One that isn't here is marked by its name. */
+/** Bills only have the name of their currency, which is shown if it has no sign here. */
 const signs: Record<string, string> = {
   美元: '$',
   欧元: '€',

@@ -25,7 +25,7 @@ const node = (moduleCode: string, moduleName: string, childNodes: ModuleNode[] =
 const tree = [
   node('ShopTools', '店务', [
     node('apply', '申请', [node('needs', '要货单'), node('future', '未来单')]),
-    // Its url says what it opens, and not its code.
+    // Its url decides which page it opens, not its code.
     node('out', '出库', [{ ...node('transfersOut', '调拨出库单'), url: 'outForShopTools' }]),
     node('stock', '库存', [node('nothing', '还没有的单')]),
   ]),

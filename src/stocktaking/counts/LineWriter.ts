@@ -39,7 +39,10 @@ const causes: Record<ChangeCause, { delay: number; apiKey1: string; content: str
 /** A failed write is repeated after this time (ms). */
 const retryPause = 10_000
 
-/** A line that changes again and again is written at least this often: an empty battery must not cost the whole count. */
+/**
+ * A line that changes again and again is written at least this often (ms), so that an empty battery doesn't cost the
+ * whole count.
+ */
 const longestWait = 2000
 
 interface Change extends Unwritten {
@@ -69,22 +72,22 @@ const tables = ['stocktakingDetail', 'stocktakingSubmitRecord', 'stocktakingZone
  */
 export class LineWriter {
   private readonly changes = new Map<string, Change>()
-  /** Being written. */
+  /** Changes that are being written. */
   private underWay: Change[] = []
-  /** Callers that wait for the changes made before their call. */
+  /** Callers that wait until earlier changes are written. */
   private waiting: { at: number; settle: () => void }[] = []
   private readonly inTurn = oneByOne()
-  /** Why counted lines are only in memory, while that is so. */
+  /** Why counted lines are only in memory; otherwise empty. */
   readonly fault = shallowRef('')
   private retry: ReturnType<typeof setTimeout> | undefined
   /** Bound to the present group, whoever signs in before the lines are written. */
   private readonly file = mainFile
 
   constructor(private readonly options: LineWriterOptions) {
-    // A page in the background may never return, and at "pagehide" it is too late to write.
+    // A page in the background may never be shown again, and at "pagehide" it is too late to write.
     const save = () => void this.flush().catch(() => {})
     const leave = () => {
-      // The write to the database may be interrupted.
+      // Includes changes whose write may be interrupted.
       const changes = [...this.underWay, ...this.changes.values()].map(({ line, place, cause, gone, scans }) => ({
         line,
         place,
@@ -185,11 +188,11 @@ export class LineWriter {
       await store(isHere ? lines : [...tables.flatMap(createTable), ...lines], this.file)
       scanFlag.set(true)
       events.emit('linesCounted')
-      // Later changes may still be interrupted.
+      // A reload may still interrupt later changes.
       if (!this.changes.size) unwrittenLines.remove()
       if (![...this.changes.values()].some((change) => change.hasFailed)) this.fault.value = ''
     } catch (error) {
-      // A change made meanwhile is newer than the one that failed.
+      // A change made during the write is newer than the one that failed.
       for (const [key, change] of batch) {
         const newer = this.changes.get(key)
         if (!newer) this.changes.set(key, { ...change, hasFailed: true })

@@ -5,21 +5,24 @@ import { withDifference } from './recording'
 import { joinSent } from './sentLines'
 import { ready, settleOpen } from './submissionCopy'
 
-/* Counts that new ones must not be added to: how they are recognised, and taken out of this device's lines. */
+/* Earlier counts that new ones must not be added to: how they are recognised, and removed from this device's lines. */
 
-/** Notes that what is only on this device belongs to the present count. */
+/** Notes that the pieces that exist only on this device belong to the present count. */
 export async function notePresentCount(billCode: string, knownAt: number) {
   await ensureTable('stocktakingRound')
   await store([insert('stocktakingRound', { billCode, knownAt: String(knownAt) }, { replace: true })])
 }
 
-/** Until when that was so. 0 when nobody knows. */
+/** When the present count was last noted; 0 when it isn't known. */
 export async function presentCountKnownAt(billCode: string) {
   const [row] = await selectInformation('stocktakingRound', { billCode })
   return Number(row?.knownAt ?? 0)
 }
 
-/** Takes pieces that were submitted before off the lines outside zones. Pieces counted since stay, and so do the goods. */
+/**
+ * Removes pieces that were already submitted from the lines outside zones. The lines themselves stay, and so do pieces
+ * that were counted after the submission.
+ */
 export async function dropSubmitted(billCode: string) {
   await settleOpen(billCode)
   const sql =
@@ -30,7 +33,7 @@ export async function dropSubmitted(billCode: string) {
   const changes = lines.map(({ DID, firstQty, invQty, productUniqueCode, taken, takenCodes }) => {
     const gone = codesIn(takenCodes)
     const codes = codesIn(productUniqueCode).filter((code) => !gone.includes(code))
-    // A coat that came for another one is new.
+    // A piece whose code wasn't submitted is new, even if it replaces a submitted piece.
     const counted = withDifference(Math.max(Number(firstQty) - taken, codes.length), quantityOf(invQty))
     return update('stocktakingDetail', { ...counted, productUniqueCode: codes }, { DID })
   })
@@ -43,7 +46,7 @@ export async function dropSubmitted(billCode: string) {
   ])
 }
 
-/** All lines of this device, in its zones or outside, begin at 0. What was never submitted goes too. */
+/** Sets all lines of this device to 0, in its zones or outside them, including pieces that were never submitted. */
 export async function emptyLines(billCode: string, { inZones }: { inZones: boolean }) {
   await ready()
   const difference = "CASE WHEN typeof(invQty) IN ('integer', 'real') THEN -invQty END"
@@ -52,7 +55,7 @@ export async function emptyLines(billCode: string, { inZones }: { inZones: boole
       sql: `UPDATE stocktakingDetail SET firstQty = 0, firstDiffQty = ${difference}, productUniqueCode = '' WHERE billCode = ? AND locationCode ${inZones ? '<>' : '='} ''`,
       values: [billCode],
     },
-    // The back end still has the zones of before, until they are replaced.
+    // The back end keeps the earlier zones until they are replaced.
     ...(inZones ? [] : [remove('stocktakingSentLine', { billCode, locationCode: '' })]),
     remove('stocktakingSubmissionLine', { billCode }),
     remove('stocktakingSubmission', { billCode }),

@@ -14,7 +14,7 @@ export interface Unwritten {
   scans?: CountedScan[]
 }
 
-/** The local lines of an order have changed: its page reads them again when it is shown, also after a reload. */
+/** Set when local lines of an order have changed, so that its page reads them again when shown, also after a reload. */
 export const scanFlag = stored<boolean>('scanFlag', { in: 'session', until: 'signOut' })
 /** Changes that a page could not write any more when it was reloaded. */
 export const unwrittenLines = stored<{ at: number; file: string; changes: Unwritten[] }>('unwrittenLines', {

@@ -73,7 +73,7 @@ export const codesIn = (text: unknown) =>
     .split(',')
     .filter((code) => code && code !== 'null')
 
-/** The unique codes of a line from the back end: it lists them as records, or names them as they are stored here. */
+/** The unique codes of a line from the back end, which lists them as records, or as a text like the one stored here. */
 export function submittedCodes({ uniqueList, productUniqueCode }: Record<string, unknown>) {
   const records = Array.isArray(uniqueList) ? (uniqueList as { productUniqueCode?: string }[]) : []
   return codesIn(records.length ? records.map((record) => record.productUniqueCode) : productUniqueCode)
@@ -85,7 +85,7 @@ const isMissing = (value: unknown) => value === undefined || value === null || v
 export const differenceOf = (quantity: number | string, invQty: ScanLine['invQty']) =>
   isMissing(invQty) ? null : Number(quantity) - Number(invQty)
 
-/** What a counted line says of its goods, wherever it was counted. */
+/** The columns that describe a counted line's goods, wherever it was counted. */
 export const goodsColumns = [
   'barcode',
   'skuCode',
@@ -149,7 +149,10 @@ export const buildQtySetValues = (
   { key: 'firstDiffQty', value: differenceOf(quantity, invQty) },
 ]
 
-/** Stores a new line of an order; a line that is already there isn't changed. Nothing in this app calls this one and the next two: counts go through `changeOrderLines`. */
+/**
+ * Stores a new line of an order; an existing line isn't changed. Nothing in this app calls this function or the next
+ * two, because counts are stored by `LineWriter` and `changeOrderLines`.
+ */
 export const insertDetail = (line: ScanLine, place: LinePlace, properties?: PropertyProvider) =>
   insertSql('stocktakingDetail', buildStocktakingInsertItem(line, place, properties))
 
@@ -197,7 +200,7 @@ export async function findUniqueInOtherZones(
   const lines = await selectInformation('stocktakingDetail', [
     { key: 'billCode', value: billCode },
     { key: 'locationCode', value: '', operator: 'is not' },
-    // Finds a few too many, which are then checked exactly.
+    // Also finds a few other lines, so the results are checked exactly.
     { key: 'productUniqueCode', value: `%${code}%`, operator: 'like' },
   ])
   return lines.find((line) => codesIn(line.productUniqueCode).includes(code))

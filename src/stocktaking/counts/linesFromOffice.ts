@@ -14,8 +14,8 @@ import { withDifference } from './recording'
 import { isNew, joinSent } from './sentLines'
 
 /*
- * Lines of an order that come from the back end contain the pieces submitted by all devices. Whoever continues to count them
- * must not submit those pieces again.
+ * Lines of an order that come from the back end contain the pieces submitted by all devices. A device that continues to
+ * count them must not submit those pieces again.
  */
 
 const ready = () =>
@@ -45,8 +45,8 @@ function noteTaken(rows: Record<string, string>[]): Statement[] {
 }
 
 /**
- * Adds lines outside zones as the back end has them; a line that is already here isn't changed. `replaced`: they replace all lines
- * of the order, which begins anew, or only those outside zones.
+ * Adds lines outside zones with the back end's values; an existing line isn't changed. With `replaced`, they replace
+ * all lines of the order, which starts again, or only those outside zones.
  */
 export async function addLinesFromOffice(
   billCode: string,
@@ -68,8 +68,8 @@ export async function addLinesFromOffice(
 }
 
 /**
- * Batches that the order has of goods that were counted here, and in which this device has found none. They count 0: a batch of
- * which nobody says anything keeps its stock. What is here already isn't changed, nor is what was submitted forgotten.
+ * Adds a count of 0 for other batches of goods that were counted here, if this device has found none of the batch. A
+ * batch without a count would keep its stock. Existing lines and the record of submitted pieces aren't changed.
  */
 export const addEmptyBatches = (billCode: string, lines: readonly { invQty: number; [column: string]: unknown }[]) =>
   insertSqlBatch(
@@ -84,7 +84,10 @@ export const addEmptyBatches = (billCode: string, lines: readonly { invQty: numb
     })),
   )
 
-/** The order now belongs to another warehouse or time: the counts are compared with the books of that, as far as `lines` has them. */
+/**
+ * The order now belongs to another warehouse or time, so the counts are compared with the books of that warehouse or
+ * time, as far as `lines` contains them.
+ */
 export async function takeBooks(
   billCode: string,
   lines: readonly { skuId: number; batchNo?: string; invQty?: number }[],
@@ -93,7 +96,7 @@ export async function takeBooks(
   const [rows] = await run([
     { sql: 'SELECT DISTINCT locationCode FROM stocktakingDetail WHERE billCode = ?', values: [billCode] },
   ])
-  // Without the places each statement would look through the whole order.
+  // The statement names the places, because it would otherwise search the whole order.
   const places = rows.map(({ locationCode }) => String(locationCode))
   const inPlaces = `locationCode IN (${places.map(() => '?').join()})`
   const difference = "CASE WHEN typeof(firstQty) IN ('integer', 'real') THEN firstQty - ? END"

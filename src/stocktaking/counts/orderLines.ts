@@ -18,8 +18,8 @@ import {
 } from '@/localdb'
 
 /*
- * The counted lines of a stocktaking order. There may be tens of thousands, so the database answers questions about them, and code
- * that needs all of them reads them page by page.
+ * The counted lines of a stocktaking order. There may be tens of thousands, so they are searched and summed up in the
+ * database, and code that needs all of them reads them page by page.
  */
 
 type LineKey = Values<'stocktakingDetail'>
@@ -34,7 +34,10 @@ function statementOf(billCode: string, change: LineChange): Statement {
   return update('stocktakingDetail', change.set, { ...change.where, billCode })
 }
 
-/** Changes lines of an order, all or none, and notes what they come from. After that the order no longer counts as submitted. */
+/**
+ * Changes lines of an order, all or none, and notes the scans that caused the changes. After that the order no longer
+ * counts as submitted.
+ */
 export async function changeOrderLines(
   billCode: string,
   changes: readonly LineChange[],
@@ -49,7 +52,7 @@ export async function changeOrderLines(
   ])
 }
 
-/** A price that came after the goods were counted: the count itself stays as it was submitted. */
+/** Sets a price that was loaded after the goods were counted. The line still counts as submitted. */
 export const setPrice = (billCode: string, locationCode: string, skuId: number, retailPrice?: number | string) =>
   modifyInformation('stocktakingDetail', { retailPrice }, { billCode, skuId, locationCode })
 
@@ -74,7 +77,7 @@ export async function linesOfSkus(billCode: string, locationCode: string, skuIds
   return (await run([{ sql: `SELECT * FROM stocktakingDetail${sql}`, values }]))[0] as unknown as Line[]
 }
 
-/** A line of the order with this barcode, in any zone: its goods are part of the count. */
+/** A line of the order with this barcode, in any zone. Its goods are then part of the count. */
 export async function lineOfBarcode(billCode: string, barcode: string): Promise<Line | undefined> {
   await ensureTable('stocktakingDetail')
   const sql = 'SELECT * FROM stocktakingDetail WHERE barcode = ? COLLATE NOCASE AND billCode = ? LIMIT 1'

@@ -6,7 +6,7 @@ import { quantityOf, type CountedLine, type OrderHeader } from '../order'
 import { differenceOf, goodsColumns } from './lines'
 import type { LineChange } from './orderLines'
 
-/** Goods that were counted elsewhere, on their way into the local lines. */
+/** Goods that were counted elsewhere, before they are added to the local lines. */
 export type Counted = Pick<AddedGoods, 'skuId' | 'qty'> &
   Partial<Omit<AddedGoods, 'invQty'>> & {
     invQty?: unknown
@@ -27,13 +27,13 @@ export const lineKey = ({ skuId, batchNo = '' }: Key, locationCode = '') => ({ l
 const sameLine = (one: Key, other: Key) =>
   Number(one.skuId) === Number(other.skuId) && (one.batchNo ?? '') === (other.batchNo ?? '')
 
-/** A quantity, and what it differs from the books. */
+/** A quantity, and its difference from the booked one. */
 export const withDifference = (firstQty: number | '', invQty: number | null) => ({
   firstQty,
   firstDiffQty: differenceOf(firstQty, invQty),
 })
 
-/** The scan page hands over its rows with the order's own quantity. */
+/** The scan page's rows have their quantity in the order's own field. */
 export const countedRows = (rows: ScanRow[]): Counted[] =>
   rows.map((row) => ({ ...row, qty: Number(row.firstQty ?? row.qty) }) as Counted)
 
@@ -77,8 +77,8 @@ export function refusalOf(
 }
 
 /**
- * Adds goods to the lines that are there (`known`, all lines of these SKUs in the zone). One outside the order's
- * brand or category ends it; what came before it counts.
+ * Adds goods to the existing lines (`known`, all lines of these SKUs in the zone). Stops at goods outside the order's
+ * brand or category; those before them are counted.
  */
 export function addGoods(
   goods: Counted[],
@@ -98,7 +98,7 @@ export function addGoods(
     }
     const codes = item.productUniqueCode ?? []
     const fresh = codes.filter((code) => !entry.line.productUniqueCode.includes(code))
-    // A piece that is known by its code counts once.
+    // A piece with a unique code counts only once.
     const pieces = FLOAT_CALC.subtract(item.qty, codes.length - fresh.length)
     const line = {
       ...entry.line,
@@ -119,7 +119,7 @@ export function addGoods(
   return { changes, refusal }
 }
 
-/** The batches that were chosen for a line take its place. `known`: all lines of its SKU. */
+/** Replaces a line by the batches that were chosen for it. `known`: all lines of its SKU. */
 export function takeBatches(chosen: BatchQuantity[], edited: CountedLine, known: CountedLine[]): LineChange[] {
   const isGone = !chosen.some((batch) => sameLine(batch, edited))
   const codesOf = (key: Key) => known.find((line) => sameLine(line, key))?.productUniqueCode ?? []

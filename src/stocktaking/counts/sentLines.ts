@@ -2,8 +2,8 @@ import { ensureTable, run, type Statement } from '@/localdb'
 import { codesIn } from './lines'
 
 /*
- * What the back end has of an order's lines, as far as this device knows: used to find what is new, what has changed, and whose
- * pieces are there.
+ * What the back end has of an order's lines, as far as this device knows. This shows what is new, what has changed, and
+ * whose pieces are there.
  */
 
 const tables = ['stocktakingDetail', 'stocktakingSentLine', 'stocktakingSubmissionLine'] as const
@@ -41,8 +41,8 @@ export function rememberSent(billCode: string, size: number, page: number, isAdd
 }
 
 /**
- * Forgets deleted lines after the user has been informed about them. `isReplaced`: the submission has replaced these zones, so the
- * back end has none of their pieces any more.
+ * Forgets deleted lines after the user has been informed about them. `isReplaced` means that the submission has
+ * replaced these zones, so the back end no longer has any of their pieces.
  */
 export const settleDeleted = (billCode: string, zones: string[], isReplaced: boolean): Statement => ({
   sql: `
@@ -100,18 +100,21 @@ export async function countedPlaces(billCode: string): Promise<CountedPlace[]> {
   }))
 }
 
-/** Pieces that stand on this device only. */
+/** Pieces that exist only on this device. */
 export const unsentPieces = async (billCode: string) =>
   (await countedPlaces(billCode)).reduce((sum, { newQty }) => sum + newQty, 0)
 
-/** Those of these zones of which the back end has lines from this device. */
+/** The given zones for which the back end has lines from this device. */
 export async function sentZones(billCode: string, zones: string[]): Promise<string[]> {
   await ready()
   const sql = `SELECT DISTINCT locationCode FROM stocktakingSentLine WHERE billCode = ? AND firstQty IS NOT -1 AND locationCode IN (${zones.map(() => '?').join()})`
   return (await run([{ sql, values: [billCode, ...zones] }]))[0].map(({ locationCode }) => String(locationCode))
 }
 
-/** Lines outside zones that lack pieces which were submitted, and how many. A coat that came for another one makes up for none. */
+/**
+ * The number of lines outside zones that lack submitted pieces, and of the missing pieces. A piece with a new code
+ * doesn't make up for a submitted one.
+ */
 export async function loweredSince(billCode: string): Promise<{ lines: number; pieces: number }> {
   await ready()
   const sql = `
@@ -138,8 +141,9 @@ export async function loweredSince(billCode: string): Promise<{ lines: number; p
 const piecesOf = (rows: Record<string, unknown>[]) => new Map(rows.map((row) => [Number(row.skuId), Number(row.taken)]))
 
 /**
- * The SKUs outside zones that this device would replace, with the number of pieces that it knows of each: 0 for
- * those that are only listed, or were in a submission that is still open. Deleted lines are replaced by a count of 0.
+ * The SKUs outside zones that this device would replace, each with the number of pieces that it knows of. The number is
+ * 0 for SKUs that are only listed, or were in a submission that is still open. Deleted lines are replaced by a count of
+ * 0.
  */
 export async function ownPieces(billCode: string): Promise<Map<number, number>> {
   await ready()

@@ -27,7 +27,7 @@ export interface KeptSubmission {
   pages: number
   /** The number of pages that the back end has accepted. */
   taken: number
-  /** 1 while its lines are stored: it isn't finished yet. */
+  /** 1 while it isn't finished and its lines are stored. */
   isOpen: 0 | 1
   /** The fields that every page contains, as the sender wrote them. */
   request: string
@@ -48,13 +48,14 @@ export const ready = () => Promise.all(tables.map(ensureTable))
 
 const inZones = (zones: string[]) => `billCode = ? AND locationCode IN (${zones.map(() => '?').join()})`
 
-/** How many pieces of a line are known by their own codes. */
+/** How many pieces of a line have unique codes. */
 const codesOfLine =
   "CASE WHEN coalesce(productUniqueCode, '') IN ('', 'null') THEN 0 ELSE length(productUniqueCode) - length(replace(productUniqueCode, ',', '')) + 1 END"
 
 /**
- * The first line that can't be sent: its quantity is no number, or it needs a batch and has none. A zone's line with a count of
- * 0 needs none, nor do pieces that are known by their own codes: their batch can't be chosen there.
+ * The first line that can't be sent, because its quantity isn't a number or because it lacks the batch that it needs.
+ * In zones, lines with a count of 0 need no batch, nor do pieces with unique codes, since their batch can't be chosen
+ * there.
  */
 export async function findUnsendable(
   billCode: string,
@@ -79,7 +80,7 @@ export async function lastSubmission(billCode: string): Promise<KeptSubmission |
   return (await run([{ sql, values: [billCode, billCode] }]))[0][0] as unknown as KeptSubmission | undefined
 }
 
-/** Lines that were deleted while their submission was open: their pages may have arrived without an answer. */
+/** Lines that were deleted while their submission was open. Their pages may have arrived although no answer came. */
 const deletedMeanwhile: Statement['sql'][] = [
   "DELETE FROM stocktakingSubmissionLine WHERE billCode = ? AND (locationCode <> '' OR EXISTS (SELECT 1 FROM stocktakingDetail AS now " +
     "WHERE now.billCode = stocktakingSubmissionLine.billCode AND now.locationCode = '' AND now.skuId = stocktakingSubmissionLine.skuId " +
@@ -87,7 +88,7 @@ const deletedMeanwhile: Statement['sql'][] = [
   "UPDATE stocktakingSubmissionLine SET firstQty = 0, productUniqueCode = '' WHERE billCode = ?",
 ]
 
-/** Deleted lines that were submitted before: the back end must learn that there is nothing left. */
+/** Deleted lines that were submitted earlier. The back end must learn that nothing is left of them. */
 const deletedSince: Statement['sql'] =
   'INSERT INTO stocktakingSubmissionLine (billCode, locationCode, skuId, batchNo, skuCode, barcode, firstQty, productUniqueCode) ' +
   "SELECT billCode, locationCode, skuId, batchNo, skuCode, barcode, 0, '' FROM stocktakingSentLine AS sent WHERE billCode = ? AND locationCode = '' AND taken > 0 " +
@@ -132,14 +133,17 @@ export async function linesOfSubmission(billCode: string, page: number): Promise
   return (await run([{ sql, values: [billCode, String((page - 1) * submissionPage)] }]))[0] as unknown as SentLine[]
 }
 
-/** Pieces in a submission that was cut off, as far as the back end hasn't accepted them. */
+/** The number of pieces in an interrupted submission that the back end hasn't accepted yet. */
 export async function waitingPieces(billCode: string): Promise<number> {
   await ready()
   const sql = `SELECT total(max(line.firstQty - coalesce(before.taken, 0), 0)) AS pieces FROM stocktakingSubmissionLine AS line ${joinSent} WHERE line.billCode = ?`
   return Number((await run([{ sql, values: [billCode] }]))[0][0].pieces)
 }
 
-/** Counts the rest of a submission as submitted: it is put aside with the rest of its count. */
+/**
+ * Treats the rest of an interrupted submission as submitted, so that it is put aside together with the count that it
+ * belongs to.
+ */
 export async function settleOpen(billCode: string) {
   await ready()
   await store([rememberSent(billCode, -1, 1, true), remove('stocktakingSubmissionLine', { billCode })])
@@ -164,8 +168,8 @@ export async function isAsKept(billCode: string, zones: string[]): Promise<boole
 }
 
 /**
- * All pages are accepted: marks the order as submitted, and with `lock` freezes its zones. Returns false when something was
- * counted since the lines were copied, and the order isn't marked.
+ * All pages are accepted, so the order is marked as submitted, and with `lock` its zones are frozen. If something was
+ * counted after the lines were copied, the order isn't marked, and this returns false.
  */
 export async function completeSubmission(
   billCode: string,

@@ -3,7 +3,7 @@ import { deleteInformation, modifyInformation } from '@/localdb'
 import { kept } from '@/store'
 import { changeOrderLines } from './orderLines'
 
-/** Whether these zones take part in the next submission. */
+/** Sets whether these zones take part in the next submission. */
 export const chooseZones = (billCode: string, zones: string[], selected: boolean) =>
   modifyInformation('stocktakingZoneRecord', { selected: selected ? 1 : 0 }, { billCode, locationCode: zones })
 
@@ -14,7 +14,7 @@ export async function forgetZone(billCode: string, locationCode: string) {
   await deleteInformation('stocktakingSentLine', { billCode, locationCode })
 }
 
-/** Frozen zones may be counted in again. */
+/** Opens frozen zones for further counting. */
 export async function openZones(billCode: string, zones: string[]) {
   const where = { billCode, locationCode: zones }
   const opened = {

@@ -24,8 +24,8 @@ async function placesToScan({ header: { billCode }, mode }: Order) {
 }
 
 /**
- * The places that were never submitted from here, for the user to decide about. The action is refused where submitted ones have
- * changed since, or a scan page still has pieces that this user may count.
+ * The places that were never submitted from this device. The user decides about these. The action is refused if
+ * submitted places have changed since their submission, or if a scan page still has pieces that this user may count.
  */
 export async function placesNotSent(order: Order, action: string) {
   const { billCode } = order.header
@@ -39,7 +39,7 @@ export async function placesNotSent(order: Order, action: string) {
   return undefined
 }
 
-/** Pieces that others have submitted: the lines of this device don't show them. */
+/** Pieces that other devices have submitted. The lines of this device don't show them. */
 async function othersPieces(there: SubmittedLine[], own: Map<number, number>) {
   const sum = (values: Iterable<unknown>) => [...values].reduce((total: number, qty) => total + Number(qty), 0)
   const device = await deviceId()
@@ -48,7 +48,7 @@ async function othersPieces(there: SubmittedLine[], own: Map<number, number>) {
   return Math.max(outside, 0) + sum(zones.map(({ firstQty }) => firstQty))
 }
 
-/** Pieces of this device's zones that their lines lack: their codes stand in another zone, and count there. */
+/** Pieces that are missing from the lines of this device's zones, since their codes were counted in another zone. */
 async function countedInOtherZones(there: SubmittedLine[], billCode: string) {
   const device = await deviceId()
   const lines = there
@@ -58,7 +58,7 @@ async function countedInOtherZones(there: SubmittedLine[], billCode: string) {
   return vanishedPieces(lines, new Map(taken.filter(([id]) => lines.some(({ skuId }) => Number(skuId) === id)))).pieces
 }
 
-/** Zones that colleagues have opened again: what they correct there is still on their devices. */
+/** Zones that colleagues have opened again. Their corrections are still only on the colleagues' devices. */
 async function zonesReopened(there: SubmittedLine[]) {
   const device = await deviceId()
   const open = there.filter(
@@ -85,7 +85,7 @@ function zonesOfSeveral(there: SubmittedLine[]) {
     .map(([name, devices]) => ({ name, pieces: [...devices.values()] }))
 }
 
-/** Names the pieces that go when an order is deleted or begins anew, and whether some of them stand on this device only. */
+/** Names the pieces that are lost when an order is deleted or restarted, and whether some exist only on this device. */
 export async function piecesToGo({ id, header, t }: Order) {
   const { billCode, zoning } = header
   const [unsent, ...sums] = await withLoading(t('loading', '加载中'), () =>
@@ -103,7 +103,10 @@ export async function piecesToGo({ id, header, t }: Order) {
   return { texts, isLost: unsent > 0 }
 }
 
-/** Names what would be lost with the order, such as stock that nobody has counted, and what its user can't see here. */
+/**
+ * Tells the user what would be lost with the order, such as stock that nobody has counted, and pieces that this device
+ * doesn't show.
+ */
 export async function isAllCounted(order: Order, unsent: CountedPlace[], action: string) {
   const { t } = order
   const [there, own] = await withLoading(t('loading', '加载中'), () =>
@@ -140,7 +143,7 @@ export async function isAllCounted(order: Order, unsent: CountedPlace[], action:
         missing.lines,
         missing.pieces,
       ),
-    // There may be dozens: the others are read first.
+    // Listed last, since there may be dozens.
     ...(order.header.zoning ? zonesOfSeveral(there) : []).map(({ name, pieces }) =>
       t(
         'zoneOfSeveral',

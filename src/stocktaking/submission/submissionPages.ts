@@ -9,7 +9,7 @@ export type SubmitType = typeof overwrite | typeof append
 export interface SubmissionRequest {
   header: OrderHeader
   submitType: SubmitType
-  /** When it began: the back end knows its pages by this. */
+  /** When it began, which identifies its pages on the back end. */
   sign: number
   /** Empty when the lines outside zones are sent. */
   zones: string[]
@@ -27,7 +27,10 @@ export const lockOf = ({ userName, sign }: SubmissionRequest) => ({
   firstLockingTime: new Date(sign).toISOString(),
 })
 
-/** A line as it is sent. What is added is what the back end hasn't taken of it yet; codes that are added are pieces themselves. */
+/**
+ * A line as it is sent. When counts are added, it has only the pieces that the back end hasn't accepted yet. New codes
+ * aren't part of its quantity, because the back end adds a piece for each of them.
+ */
 function lineToSend({ taken, takenCodes, ...row }: SentLine, submitType: SubmitType) {
   const line = lineOf(row)
   if (submitType === overwrite) return line

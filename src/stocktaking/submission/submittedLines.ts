@@ -21,10 +21,10 @@ interface Page {
 }
 
 const pageSize = 500
-/** A long order is read side by side, and leaves the line some air. */
+/** How many pages of a long order are loaded at once, so that some bandwidth is left. */
 const atOnce = 4
 
-/** Lines of zones, or those outside. */
+/** One page of lines, in zones or outside. */
 export async function submittedPage(
   id: number,
   inZones: boolean,
@@ -59,7 +59,10 @@ export async function submittedIn(id: number, inZones: boolean, options?: { quie
   return lines
 }
 
-/** All pieces in zones, or all those outside. `page` is one that has come already. A service that sends no sum has its lines added up. */
+/**
+ * All pieces in zones, or all those outside. `page` is one that was loaded before. If the service returns no total, the
+ * lines are added up.
+ */
 export async function submittedQty(id: number, inZones: boolean, options?: { quiet: boolean }, page?: Page) {
   const { items, totalCount, totalQty } = page ?? (await submittedPage(id, inZones, 0, 1, options))
   if (totalQty !== undefined) return totalQty
@@ -67,7 +70,7 @@ export async function submittedQty(id: number, inZones: boolean, options?: { qui
   return lines.reduce((sum, { firstQty }) => FLOAT_CALC.add(sum, Number(firstQty || 0)), 0)
 }
 
-/** Whether anybody has submitted pieces: a sum or the first line tells, more often than not. */
+/** Whether anybody has submitted pieces. Usually the total or the first line is enough to know. */
 export async function isAnySubmitted(id: number, inZones: boolean, options?: { quiet: boolean }) {
   for (let [skip, take] = [0, 1]; ; [skip, take] = [skip + take, pageSize]) {
     const { items, totalCount, totalQty } = await submittedPage(id, inZones, skip, take, options)
@@ -81,7 +84,10 @@ export async function isAnySubmitted(id: number, inZones: boolean, options?: { q
 export const submittedLines = async ({ id, zoning }: Pick<OrderHeader, 'id' | 'zoning'>) =>
   (await Promise.all((zoning ? [false, true] : [false]).map((inZones) => submittedIn(id, inZones)))).flat()
 
-/** Goods in the books of which no piece is counted: none was found, or nobody has looked. Their stock falls to 0 with the order. */
+/**
+ * Goods in the books of which no piece was counted, because none was found or nobody has looked. The order sets their
+ * stock to 0.
+ */
 export function notCounted(lines: Pick<SubmittedLine, 'skuId' | 'batchNo' | 'firstQty' | 'invQty'>[]) {
   const found = new Map<string, { counted: number; book: number }>()
   for (const { skuId, batchNo, firstQty, invQty } of lines) {
@@ -94,7 +100,10 @@ export function notCounted(lines: Pick<SubmittedLine, 'skuId' | 'batchNo' | 'fir
 
 type Counted = Pick<SubmittedLine, 'skuId' | 'locationCode' | 'firstQty'>[]
 
-/** The SKUs and pieces of which the back end has more (1) or fewer (-1) than `own`, which this device knows to be there. */
+/**
+ * The number of SKUs and pieces of which the back end has more (1) or fewer (-1) than `own`, which this device knows to
+ * be there.
+ */
 function differing(lines: Counted, own: Map<number, number>, sign: 1 | -1) {
   const there = new Map<number, number>()
   for (const { skuId, firstQty } of lines.filter((line) => !line.locationCode)) {
@@ -107,5 +116,8 @@ function differing(lines: Counted, own: Map<number, number>, sign: 1 | -1) {
 /** Pieces that colleagues have counted of the goods that this device is about to replace. */
 export const colleaguesPieces = (lines: Counted, own: Map<number, number>) => differing(lines, own, 1)
 
-/** Pieces that were submitted from here and are there no more: somebody has replaced them, or begun the order anew. */
+/**
+ * Pieces that were submitted from this device but no longer exist on the back end, because somebody has replaced them
+ * or started the order again.
+ */
 export const vanishedPieces = (lines: Counted, own: Map<number, number>) => differing(lines, own, -1)

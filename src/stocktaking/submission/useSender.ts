@@ -31,7 +31,7 @@ import {
   type SubmitType,
 } from './submissionPages'
 
-/** Names the zones that were counted and don't go, since they have no tick. */
+/** Names the zones that were counted but aren't sent, since they aren't ticked. */
 export function notTicked(zones: readonly ZoneRow[], t: Translate) {
   const left = zones.filter(({ selected, frozen, lines }) => !selected && !frozen && lines)
   const names = left.map(({ locationCode }) => locationCode).join('、')
@@ -41,8 +41,8 @@ export function notTicked(zones: readonly ZoneRow[], t: Translate) {
 const placesOf = ({ zones }: SubmissionRequest) => (zones.length ? zones : [''])
 
 /**
- * How far the pages have come. One that was refused has not arrived. Without a network, or signed out, the rest waits. A
- * back end that breaks on a page each time would let it wait for ever.
+ * How sending the pages has ended. "refused": a page was not accepted. "waits": there is no network or no sign-in, so
+ * the rest is sent later. "broken": the back end failed on a page, and may do so each time, so waiting might never end.
  */
 type Result = 'done' | 'refused' | 'waits' | 'broken'
 
@@ -55,8 +55,8 @@ const resultOf = (error: unknown): Result => {
 }
 
 /**
- * Sends counts in pages. What is sent is copied first: when it is cut off, it is finished later from the page that
- * failed, with the same pages, so that nothing is added twice.
+ * Sends counts in pages. The lines are copied first. If the submission is interrupted, it later continues from the page
+ * that failed, with the same pages, so that nothing is added twice.
  */
 export function useSender(order: Order, zones: Zones) {
   const { t } = order
@@ -72,7 +72,8 @@ export function useSender(order: Order, zones: Zones) {
 
   async function loadLeft() {
     if (!order.id) return
-    // Counts that others have submitted can be sent on from anywhere. A moment later the buttons would change places under a finger.
+    // Counts that others have submitted can be sent for review from any device. This is set before the tables are
+    // read, since the buttons would otherwise move under the user's finger.
     if (order.isElsewhere) order.isSubmitted = order.totalQty > 0
     try {
       const [last, flags] = await Promise.all([
@@ -85,12 +86,12 @@ export function useSender(order: Order, zones: Zones) {
       order.dtlLoadErrorHandler(error, 'loadLeft')
     }
   }
-  // Whatever changes the counts takes the mark away.
+  // Any change of the counts removes the order's mark as submitted.
   watch(() => [order.version, order.isDtlModify, zones.rows], loadLeft)
 
   async function sendPage(request: SubmissionRequest, page: number, pages: number) {
     const lines = await linesOfSubmission(billCode(), page)
-    // Reading and sending are a task each, so that the screen goes on.
+    // Reading and sending are separate tasks, so that the screen stays responsive.
     await new Promise((next) => setTimeout(next))
     await call.post('inventoryPort', orderPath('AppUpdate'), pageBody(request, lines, page, pages))
   }
@@ -99,14 +100,15 @@ export function useSender(order: Order, zones: Zones) {
     sent.length && withLoading(t('Submitting', '提交中'), () => thawZones(order.id, sent, device))
 
   /**
-   * Deletes what the back end has of zones that are added once more: they go as a whole, and whether that adds to what is there or
-   * replaces it isn't agreed on.
+   * Deletes zones from the back end before they are sent again. Zones are sent as a whole, and it isn't agreed on
+   * whether that adds to the old count or replaces it.
    */
   async function clearZones({ zones: sent, device }: SubmissionRequest) {
     const again = await sentZones(billCode(), sent)
     const frozen = again.filter((name) => zones.rows.some((zone) => zone.frozen && zone.locationCode === name))
     if (frozen.length) {
-      // Only an open zone can be deleted. It is open here, too, until it has arrived: else the next submission would leave it out.
+      // Only an open zone can be deleted. The zone is also opened on this device until it has been sent, because the
+      // next submission would otherwise leave it out.
       await thawZones(order.id, frozen, device)
       await openZones(billCode(), frozen)
       await zones.loadZoneData()
@@ -114,13 +116,13 @@ export function useSender(order: Order, zones: Zones) {
     for (const locationCode of again) {
       const zone = { stockcountId: Number(order.id), locationCode: zoneCode(locationCode, device) }
       await call.post('inventoryPort', orderPath('AppZoningDelete'), zone)
-      // No count is -1: the zone counts as changed, and 送审 waits, until it has arrived.
+      // No real count is -1, so the zone counts as changed, and 送审 waits until the zone has arrived.
       const gone = { firstQty: -1, taken: 0, productUniqueCode: '' }
       await modifyInformation('stocktakingSentLine', gone, { billCode: billCode(), locationCode })
     }
   }
 
-  /** Sends the pages that are left. The user has read of a failure. */
+  /** Sends the remaining pages. If that fails, the user has been informed. */
   async function sendPages(kept: KeptSubmission): Promise<Result> {
     const { pages, taken } = kept
     const base = requestOf(kept)
@@ -132,7 +134,8 @@ export function useSender(order: Order, zones: Zones) {
         await withLoading(pages > 1 ? `${text} ${page + 1}/${pages}` : text, () => sendPage(base, page + 1, pages))
         await markTaken(billCode(), ++page, base.submitType === append)
       }
-      // The back end freezes zones with their pages. Where something was counted since, they are still open here.
+      // The back end freezes zones when it receives their pages. Zones with newer counts are still open on this device,
+      // so they are opened on the back end again.
       if (!(await isAsKept(billCode(), placesOf(base)))) await openAgain(base)
       return 'done'
     } catch (error) {
@@ -142,15 +145,15 @@ export function useSender(order: Order, zones: Zones) {
           : error,
       )
       const result = resultOf(error)
-      // Somebody may have sent or audited the order meanwhile: it is shown as it is.
+      // Somebody may have sent or audited the order meanwhile, so its present state is shown.
       if (result === 'refused') await isUnchanged(order).catch(() => {})
       return result
     }
   }
 
   /**
-   * All pages are there. If nothing was counted since, the order is submitted, and its zones are frozen. Answers what
-   * has come since, or was left out.
+   * All pages have arrived. If nothing was counted after the lines were copied, the order is submitted and its zones
+   * are frozen. Returns "changed" when something was counted after that, and "more" when zones were left out.
    */
   async function finish(kept: KeptSubmission): Promise<'changed' | 'more' | undefined> {
     const base = requestOf(kept)
@@ -161,13 +164,13 @@ export function useSender(order: Order, zones: Zones) {
     )
     refreshSet()
     await zones.loadZoneData()
-    // Counted while the submission was cut off: these zones have still to be sent.
+    // Zones that were counted while the submission was interrupted still have to be sent.
     const isAll = !base.zones.length || !zones.rows.some((zone) => zone.selected && !zone.frozen && zone.lines)
     if (!isAll) await setSubmitFlag(billCode(), false)
     await loadLeft()
     if (!isSame) return 'changed'
     const word = base.submitType === append ? t('additional', '追加') : t('cover', '覆盖')
-    // A second count sets all zones to 0: the names of those that still wait would fill the screen after each one.
+    // A second count sets all zones to 0. The names of those not yet counted would fill the screen each time.
     const begun = zones.rows.filter(({ qty }) => qty)
     toast(
       base.zones.length
@@ -188,15 +191,16 @@ export function useSender(order: Order, zones: Zones) {
         await dialogs.alert(t('submittedBefore', '提交已完成。提交的数据之后又有变化，请再次提交。'))
       return
     }
-    // No page has arrived: there is nothing to finish.
+    // No page has been accepted, so there is nothing to finish.
     if (result === 'refused' && !(await lastSubmission(billCode()))?.taken) await forgetSubmission(billCode())
     await loadLeft()
   }
 
   /**
-   * Finishes what was cut off. Answers whether there is still something to submit. What was counted since goes the same
-   * way: one tap submits all that the screen shows.
-   * One that breaks each time is given up, but not forgotten until its lines are replaced: they may be there.
+   * Finishes a submission that was cut off. If there is more to submit, returns how: newer counts are sent in the same
+   * way, so that one tap submits all that the screen shows.
+   * A submission that fails each time is given up, but remembered until its lines are replaced, since the back end may
+   * have them.
    */
   async function finishLeft(left: KeptSubmission): Promise<{ submitType?: SubmitType } | undefined> {
     const version = order.version
@@ -204,7 +208,8 @@ export function useSender(order: Order, zones: Zones) {
     if (result === 'done') return (await finish(left)) && { submitType: requestOf(left).submitType }
     await loadLeft()
     if (result === 'waits' || !order.isModifiable) return undefined
-    // Somebody has sent the order and taken it back meanwhile. Its pages may be there, and are taken now.
+    // Somebody has sent the order and taken it back meanwhile. The submission is kept, since its pages may have
+    // arrived, and they are accepted again now.
     if (result === 'refused' && order.version !== version) return undefined
     const content = t(
       'giveUpSubmission',
@@ -212,7 +217,7 @@ export function useSender(order: Order, zones: Zones) {
     )
     const unsure = t('pageReplaced', '有一页（最多 500 行）没有收到结果，可能已经提交，所以会用“覆盖”提交。')
     if (!(await dialogs.confirm(result === 'broken' ? `${content}\n${unsure}` : content))) return undefined
-    // The submission is given up even if its zones can't be opened again: else it would wait for ever.
+    // The submission is given up even if its zones can't be opened again, because it would otherwise wait for ever.
     await openAgain(requestOf(left)).catch(showError)
     if (result === 'broken') return { submitType: overwrite }
     await forgetSubmission(billCode())

@@ -19,7 +19,7 @@ import { append, overwrite, type SubmitType } from './submissionPages'
 import { colleaguesPieces, submittedLines, vanishedPieces } from './submittedLines'
 import { notTicked, type Sender } from './useSender'
 
-/** Checks what must hold before counts are sent, and asks how they are to meet those that are there. */
+/** Checks whether counts can be submitted, and asks whether they are added to the submitted ones or replace them. */
 export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sender: Sender) {
   const { t } = order
   const { alone } = useAlone()
@@ -27,15 +27,18 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
   const submission = reactive({
     /** −1 until it is chosen. */
     submitType: stored === overwrite || stored === append ? stored : (-1 as SubmitType | -1),
-    /** The user is asked for it. */
+    /** The user is choosing how to submit. */
     isChoosing: false,
-    // Two submissions side by side would delete each other's zones.
+    // Two submissions at the same time would delete each other's zones.
     handleSubmit: (chosen?: { submitType?: SubmitType }) => alone(() => handleSubmit(chosen)),
     confirmType: () => alone(confirmType),
     submitAsChosen: (options?: { skipProductFilterCheck?: boolean }) => alone(() => submitAsChosen(options)),
   })
   const selected = () => zones.rows.filter((zone) => zone.selected)
-  /** Frozen zones are there already. They go once more where the order isn't submitted since one was deleted, and no other is left. */
+  /**
+   * Frozen zones are already on the back end. They are only sent again if the order no longer counts as submitted
+   * because a zone was deleted, and no other zone is left to send.
+   */
   const isSent = (zone: ZoneRow) =>
     zone.frozen && (order.isSubmitted || zones.rows.some((other) => !other.frozen && (other.selected || other.lines)))
   const unsent = () => selected().filter((zone) => !isSent(zone))
@@ -49,7 +52,8 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     if (!zones.rows.length) return t('stocktakingOrderTips9', '请先添加分区数据')
     if (!selected().length) return t('PleaseCheckThePartition', '请勾选分区')
     if (!unsent().length) {
-      // In a second count all others wait at 0: among their names the one that lacks its tick wouldn't be found.
+      // In a second count all other zones are still at 0. Among their names, the user would overlook the counted zone
+      // that isn't ticked.
       const begun = zones.rows.filter(({ qty }) => qty)
       const left = notTicked(begun, t) || notTicked(zones.rows, t)
       return left
@@ -75,7 +79,7 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
       return false
     }
     const content = `${place} ${t('BatchesIsNull', '批次不能为空')}`
-    // The books would have its pieces twice: by their batches, and without one.
+    // Otherwise the books would have its pieces twice: with their batches, and without one.
     if (zone) await dialogs.alert(`${content}\n${t('chooseBatchOfZone', '请打开该分区的扫描页，点“批次 -”选择批次。')}`)
     else toast(content)
     return false
@@ -91,7 +95,7 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     if (sender.left) {
       const rest = await sender.finishLeft(sender.left)
       if (!rest) return
-      // Pieces that may be there already must not be added once more.
+      // Pieces that the back end may already have must not be added again.
       submitType = sender.left ? rest.submitType : (submitType ?? rest.submitType)
     }
 
@@ -119,8 +123,8 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
   }
 
   /**
-   * Adding makes no number smaller: where one has become so since the last submission, the user decides. `isShared`: replacing would
-   * take colleagues' pieces away.
+   * Adding never lowers a number. If a number has become lower since the last submission, the user decides what to do.
+   * `isShared` means that replacing would remove colleagues' pieces.
    */
   async function mayStayHigher(isShared: boolean) {
     const { lines, pieces } = await loweredSince(order.header.billCode)
@@ -140,7 +144,7 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     return !lines || dialogs.confirm({ content, confirmText: t('appendAllTheSame', '仍然追加') })
   }
 
-  /** Outside zones adding sends only what is new here: what has gone from the back end since doesn't come back with it. */
+  /** Outside zones, adding only sends new pieces: it doesn't restore those that the back end has lost since. */
   async function mayAdd() {
     if (order.mode === byZones) return true
     const own = await ownPieces(order.header.billCode)
@@ -158,7 +162,7 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     return mayStayHigher(colleaguesPieces(there, own).pieces > 0)
   }
 
-  /** Zones belong to their device; the other lines are everybody's. */
+  /** Zones belong to their device; the other lines are shared by all devices. */
   async function mayReplace() {
     if (order.mode === byZones) return true
     const [own, there] = await withLoading(t('loading', '加载中'), () =>
@@ -190,7 +194,7 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     ].filter(Boolean)
     const question = { content: content.join('\n'), confirmText: t('overwriteAllTheSame', '仍然覆盖') }
     if (content.length && !(await dialogs.confirm(question))) return false
-    // All lines of these goods are deleted first, and only those that are sent come back.
+    // The back end first deletes all lines of these goods, and then only has those that are sent.
     await addEmptyBatches(
       order.header.billCode,
       there.filter(({ skuId, batchNo }) => batchNo && own.has(Number(skuId))),
@@ -200,7 +204,7 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
 
   async function submitAsChosen({ skipProductFilterCheck = false } = {}) {
     const submitType = submission.submitType as SubmitType
-    // The check may have taken the last line.
+    // The check may have removed the last line.
     const found = fault()
     if (found) return toast(found)
     const sent = places()

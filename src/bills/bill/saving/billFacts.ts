@@ -69,7 +69,7 @@ const headerDays: Record<string, Text> = {
   dnDate: ['DnDate', '出货日期'],
   returnDate: ['ReturnDate', '退货日期'],
 }
-/** The fields of which a header has only the number. A change is told without it. */
+/** Header fields that hold only an id. A change is reported without the value. */
 const headerNumbers: Record<string, Text> = {
   purchaseTypeId: ['purchaseOrderPurchaseTypeName', '采购类型'],
   returnTypeId: ['returnType', '退货类型'],
@@ -80,11 +80,11 @@ const headerNumbers: Record<string, Text> = {
 
 export type Shown<H> = Pick<Bill<H & BillHeader>, 'header' | 'lines' | 'totalQty'>
 
-/** Goods may come in batches, and what is printed with a motif. */
+/** Identifies goods, which may come in batches, or printed with a motif. */
 export const lineKey = ({ skuId, batchNo, screenId }: Pick<BillLine, 'skuId' | 'batchNo'> & { screenId?: unknown }) =>
   `line ${skuId} ${batchNo ?? ''}${screenId ? ` ${screenId}` : ''}`
 export const isOfLine = ({ key }: Fact) => key.startsWith('line ')
-/** The pieces that these facts name of an article, in all its batches. */
+/** The number of pieces of an article in these facts, across all its batches. */
 export const piecesOfSku = (facts: Fact[], skuId: number) =>
   facts
     .filter((fact) => isOfSku(fact, skuId) && !fact.isWordless)
@@ -108,7 +108,7 @@ export function factsOfLines<H extends BillHeader>(
     const article = [line.productName, line.specValueName ?? line.specName, line.screenName].filter(Boolean).join(' ')
     const name = withBatch(article, line.batchNo)
     add(key, name, line[qtyKey])
-    // Amounts may be hidden from the user: a change is told without them.
+    // Amounts may be hidden from the user: a change is reported without them.
     if (amountKey) add(`${key} amount`, `${name} ${t('amount', '金额')}`, line[amountKey], true)
   }
   return [...facts.values()]
@@ -133,6 +133,6 @@ export function factsOfBill<H extends BillHeader>(
     ...factsOfLines(kind, lines, t),
     { key: 'totalQty', label: t('TotalQty', '总数量'), text: String(totalQty) },
   ]
-  // A kind may name a field in its own words.
+  // A kind's own names for fields replace the common ones.
   return [...new Map(all.map((fact) => [fact.key, fact])).values()]
 }

@@ -38,11 +38,11 @@ export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<
   const tellSaved = () => toast(t('savedAfterAll', '刚才的修改已经保存'))
   const tellReloaded = () => toast(t('billReloaded', '已重新载入单据，没有保存的修改还在，请核对后继续'))
 
-  /** A new bill may be there already, among those since it was sent. */
+  /** A new bill may exist already, among those made since it was sent. */
   async function lookForTwin(save: Save<H>): Promise<Event<'lookedFor'>> {
     const { note, at } = attempt.last()!
     const { scans, scannedFor = key() } = note
-    // Midnight may have passed, or the device slept until the morning.
+    // From the start of that day: midnight may have passed, or the device slept until the morning.
     const since = new Date(at)
     since.setHours(0, 0, 0, 0)
     const found = await withLoading(t('loading', '加载中'), async () => (await kind.recent?.(note.header, since)) ?? [])
@@ -52,26 +52,27 @@ export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<
     if (!twin) return 'nobodyKnows'
     attempt.forget()
     if (twin === 'none') return 'earlierIsMissing'
-    // Goods that were entered for the present bill may be another customer's: scanned ones are offered on the next visit.
+    // Goods entered for the present bill may be another customer's, so the entry page is closed. Scanned ones are
+    // offered on the next visit.
     if (isOthers) await closeEntry()
-    // Changes since that save are not on the bill that was found. Without them, goods would go where the last bill went.
+    // Changes made since that save are not on the bill that was found. Keep them, or goods would go to the old place.
     const putBack = own.take()
-    // Another new bill than this one may have sent them.
+    // These scans may have been sent for another new bill than this one.
     if (scans) clearCurrentCachedData(scannedFor)
     await savedAs(twin.id, {})
     readAll()
-    // It has what was typed for it. This page may hold the same once more, or another bill.
+    // The bill that was found already has its goods. This page may hold the same ones again, or those of another bill.
     if (isOthers) {
       toast(t('billShownAnew', '已重新载入单据，请核对后继续'))
       return 'mustBeChecked'
     }
     const isLeft = await putBack(note.changes)
-    // An open scan page would send them once more.
+    // An open scan page would send these scans once more.
     if (scans) events.emit('scansSaved', scannedFor, scans)
     if (bill.failed) return 'mustBeChecked'
     const { areScans, way, add = [] } = save.changes
     const areInHand = add.length > 0 && !note.changes.add?.length
-    // Their lines were made for a bill without a number, and are made anew.
+    // These lines were made for a bill without a number, and have to be made again.
     if (areInHand && (areScans || way === 'grid') && !isLeft && bill.isModifiable) {
       save.othersFollow = true
       return 'goodsFollow'
@@ -91,9 +92,9 @@ export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<
     })
     const { found, growth, isLikely, now } = look
     Object.assign(save, { now, codes: look.codes })
-    // Another device may work under the same name.
+    // The same user may work on another device.
     const isOwn = !isRefused || !now.header.modifiedBy || now.header.modifiedBy === kept.userName.get()
-    // After a refusal there is a doubt where only the codes speak for the save, or only the quantities.
+    // After a refusal the result is doubtful if only the codes, or only the quantities, speak for the save.
     const isDoubtful = isRefused
       ? isOwn && isLikely !== (found === 'saved')
       : found === 'unclear' && (areScans || !!add?.length)
@@ -102,18 +103,21 @@ export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<
       tellOpen()
       return 'nobodyKnows'
     }
-    // Scans are still in hand, and looked for once more before they go out again.
+    // The request may still arrive, so the attempt is kept: the scans are searched for again before they are resent.
     const mayCome = found === 'missing' && !isRefused && areScans && mayStillArrive(at)
     if (!mayCome) attempt.forget()
     if (isRefused ? isOwn && answer === 'saved' : answer !== 'missing') return showSaved(save, note, answer === 'saved')
-    // Goods of a bill that is saved whole are stored nowhere else until then.
+    // Unsaved goods of a bill that is saved whole are stored nowhere else until its next save.
     if (isLoad && kind.whole) addUnsaved(bill, add ?? [])
     const isChanged = isRefused && !isClosed(now.header) && now.header.modifiedTime !== bill.header.modifiedTime
     if (isChanged && save.triesLeft-- > 0) return 'colleagueWasFaster'
     return isOut || isLoad || (mayCome && !save.changes.areScans) ? 'isMissing' : 'earlierIsMissing'
   }
 
-  /** Shows the bill with what was sent, which is on it if `isSure`. What has been typed since then is put back. */
+  /**
+   * Shows the bill after a save; `isSure` says that the changes are on it. What was typed after the save was sent is
+   * put back.
+   */
   async function showSaved(
     { changes, isOut, isLoad, isRefused, now }: Save<H>,
     { changes: sent, header, scans }: UnansweredSave<H>,
@@ -126,14 +130,14 @@ export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<
     else await savedAs(bill.id, sent, now)
     if (sent.areScans) clearCurrentCachedData(key())
     if (scans && (isLoad || !isAll)) for (const name of scanNamesOf(bill)) events.emit('scansSaved', name, scans)
-    // The bill counts as read before typed changes lie over it.
+    // The bill must count as read before typed changes are put back.
     if (isSure) read()
     const isLeft = await putBack?.(sent)
     if (isAll) {
       if (!isRefused) tellSaved()
       return 'isThere'
     }
-    // Goods that come from another page wait there.
+    // Lines without a `rowStatus` are still waiting on their entry page.
     const areInHand = [...(changes.add ?? []), ...(changes.upd ?? [])].some((line) => !line.rowStatus)
     if (isLeft || areInHand) tellReloaded()
     else if (isSure) tellSaved()

@@ -32,7 +32,7 @@ test.each([
   const lines = (skuIds: number[]) => skuIds.map((skuId, id) => ({ id: id + 1, skuId, outQty: 1 }) as BillLine)
   const before = [7, 7, ...Array.from({ length: 118 }, (_, index) => index + 10), 7]
   let there = lines(before)
-  // A service may give fewer than it was asked for, and know only whether there are more.
+  // A service may return fewer lines than requested, and know only whether there are more.
   const fetchLines = async (_id: number, skip: number) => {
     const items = there.slice(skip, skip + 50)
     return { items, totalCount: skip + items.length + (there.length > skip + 50 ? 1 : 0), totalQty: there.length }

@@ -24,7 +24,7 @@ function changeOf({ add = [], upd = [], del = [] }: LineChanges, qtyKey: QtyKey)
 
 const skusOf = (pieces: Pieces) => Object.keys(pieces).map(Number)
 
-/** Where goods are concerned, all lines of the bill, or of a search in it: an article may stand in several. */
+/** If the save concerns goods, all lines of the bill, or of a search in it: an article may have several. */
 async function linesFor<H extends BillHeader>(
   skuIds: number[],
   { id, kind }: Bill<H>,
@@ -37,7 +37,10 @@ async function linesFor<H extends BillHeader>(
   return items
 }
 
-/** The pieces of some goods in these lines. Those that a search hasn't found may be on the bill all the same. */
+/**
+ * The pieces of some goods in these lines. Goods that a search hasn't found are left out: they may be on the bill all
+ * the same.
+ */
 const known = (skuIds: number[], pieces: Pieces, searched: string): Pieces =>
   Object.fromEntries(skuIds.flatMap((id) => (!searched || id in pieces ? [[id, pieces[id] ?? 0]] : [])))
 
@@ -47,12 +50,12 @@ export async function hadBefore<H extends BillHeader>(bill: Bill<H>, changes: Li
   const skuIds = skusOf(changeOf(changes, qtyKey))
   const lines = bill.id ? await linesFor(skuIds, bill, { items: bill.lines, totalCount: bill.totalCount }) : []
   const saved = lines.filter((line) => line.rowStatus !== 'add')
-  // Lines that have just been read are as they were saved, and don't say so yet.
+  // Lines that were just loaded have no `originQty` yet, so their quantity is the saved one.
   const pieces = piecesOf(saved, (line) => line.originQty ?? line[qtyKey])
   return known(skuIds, pieces, bill.searched)
 }
 
-/** A SKU of a save: the pieces that were sent, and those on the bill before and now. */
+/** A SKU of a save: the pieces that were sent, and those on the bill before the save and now. */
 export interface Growth {
   skuId: number
   sent: number
@@ -60,14 +63,15 @@ export interface Growth {
   now?: number
 }
 
-/** The goods grew by just what was sent: whether by this save, only its user can say. */
+/** Whether the quantities grew by exactly what was sent. Only the user can say whether this save was the cause. */
 const isAsSent = (growth: Growth[]) =>
   growth.length > 0 &&
   growth.every(({ before, now, sent }) => before !== undefined && now === FLOAT_CALC.add(before, sent))
 
 /**
- * Looks for a save by its own goods and codes. Where a colleague may have added the same goods, it is "unclear", and `isLikely`
- * says what the user will rather find. `codes` are those of the save that the bill has, `lines` what was looked through.
+ * Searches for a save by its goods and codes. If a colleague may have added the same goods, the result is "unclear",
+ * and `isLikely` says whether the save is probably on the bill. `codes` are the save's codes that the bill has, `lines`
+ * the lines that were searched.
  */
 export async function findOnBill<H extends BillHeader>(
   bill: Bill<H>,
@@ -84,7 +88,7 @@ export async function findOnBill<H extends BillHeader>(
   const { add = [], upd = [], areScans } = changes
   const change = changeOf(changes, qtyKey)
   const skuIds = skusOf(change).filter((skuId) => change[skuId])
-  // Also those whose pieces were there before, and have got their codes now.
+  // Include goods whose pieces were on the bill before and have only now got their codes.
   const lines = await linesFor(skusOf(change), bill, now)
   const pieces = piecesOf(lines, (line) => line[qtyKey])
   const has = known(skuIds, pieces, bill.searched)
@@ -99,7 +103,7 @@ export async function findOnBill<H extends BillHeader>(
   const ofLines = () => lines.flatMap((line) => savedCodes(line, codesKey)).map((code) => code.productUniqueCode)
   const there = new Set(sentCodes.length && codesOnBill ? await codesOnBill(bill.header, skuIds) : ofLines())
   const codes = sentCodes.filter((code) => there.has(code))
-  /** A line may come with only some of its codes, and one that a search hasn't found says nothing. */
+  /** A line may arrive with only some of its codes, and a line that a search hasn't found proves nothing. */
   function hasAllCodes(skuId: number) {
     const own = lines.filter((line) => line.skuId === skuId)
     const isRead = !bill.searched || own.length > 0
@@ -113,22 +117,25 @@ export async function findOnBill<H extends BillHeader>(
     .filter(({ skuId, uniqueCodes = [] }) => uniqueCodes.some((code) => !there.has(code)) && hasAllCodes(skuId))
     .map(({ skuId }) => skuId)
   const isCodeMissing = withoutCodes.length > 0
-  // Where all else is there, a colleague may have taken the missing piece off again.
+  // If everything else is on the bill, a colleague may have removed the missing piece.
   const isRestThere = codes.length > 0 || isAsSent(growth.filter(({ skuId }) => !withoutCodes.includes(skuId)))
   // A colleague may have scanned the same piece, but not what else was sent with it.
   const areCodesThere =
     !!codes.length && codes.length === sentCodes.length && isGrown((more, sent) => more >= sent, true)
-  // Typed quantities are there, whoever wrote them; so is a bill that is saved whole.
+  // Typed quantities on the bill count as saved, whoever typed them; so does a bill that is saved whole.
   const isWritten = !areScans && (!add.length || !!whole)
   const isSaved =
     areCodesThere || (!isCodeMissing && isWritten && growth.length > 0 && isGrown((more, sent) => more === sent))
   const isMissing = (isCodeMissing && !isRestThere) || (growth.length > 0 && isGrown((more) => more === 0))
-  // The same goods with other codes are those of another device.
+  // The same goods with other codes come from another device.
   const isLikely = !isCodeMissing && isAsSent(growth)
   return { codes, growth, lines, isLikely, found: isSaved ? 'saved' : isMissing ? 'missing' : 'unclear' }
 }
 
-/** Whether a colleague has changed the bill since it was loaded, where its service doesn't watch over its lines. */
+/**
+ * Whether a colleague has changed the bill since it was loaded, for kinds whose service doesn't check this when lines
+ * are saved.
+ */
 export const isOld = async <H extends BillHeader>({ id, kind, header }: Bill<H>, { upd, way }: LineChanges) =>
   !!id &&
   !!kind.hasLooseLines &&
@@ -136,7 +143,7 @@ export const isOld = async <H extends BillHeader>({ id, kind, header }: Bill<H>,
   requireRecord(await kind.fetchHeader(id)).modifiedTime !== header.modifiedTime
 
 /**
- * At most goods that come on top of what a bill has, whatever that is. On a grid one types what it shall have of them: a
+ * Whether these changes only add goods, whatever the bill already has. Quantities typed on a grid are totals, and a
  * colleague may have typed the same.
  */
 export const isAddition = (

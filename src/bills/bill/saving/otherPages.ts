@@ -2,8 +2,8 @@ import { events, usePage } from '@/platform'
 import type { OpenBill } from '../../questions/keys'
 
 /**
- * The same bill may be open on another page of this window, such as by a message's link. What is changed there is shown here as
- * soon as this page is seen. `renew` answers whether the bill has come.
+ * The same bill may be open on another page of this window, for example through the link in a message. Changes made
+ * there are shown here as soon as this page is visible. `renew` returns whether the bill was loaded.
  */
 export function followOtherPages(bill: OpenBill, renew: () => Promise<boolean>) {
   const { onShow, shown } = usePage()

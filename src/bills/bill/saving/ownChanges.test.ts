@@ -39,7 +39,7 @@ test('a new bill that stands there again after a reload says so, and can be begu
   expect(page.text()).toContain('橱窗陈列')
   page.find('这是上次填写的内容，还没有保存')
   await page.tap('重新开始')
-  // The button of the question says the same.
+  // The dialog's button has the same text.
   await page.tap('重新开始')
   expect(document.body.textContent).toContain('调出仓库')
   expect(document.body.textContent).not.toMatch(/橱窗陈列|上次填写/)

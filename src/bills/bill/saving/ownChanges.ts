@@ -21,9 +21,9 @@ interface Changes<H> extends Pick<Bill, 'lines' | 'isModify' | 'delUniqueIdData'
 }
 
 /**
- * Keeps what a user has changed on a bill and not saved. The changes outlive a reload, and are put back when the bill was
- * loaded anew: what a colleague has changed stays, and where both have changed the same the user's own holds. `amount` is
- * what the bill came to when it was loaded.
+ * Keeps the unsaved changes of a bill. They outlive a reload of the page, and are put back once the bill is loaded
+ * again. A colleague's changes stay, but where both users have changed the same field, this user's value wins. `amount`
+ * is the amount of the bill when it was loaded.
  */
 export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<number>) {
   const { qtyKey, codesKey, whole } = bill.kind
@@ -43,7 +43,7 @@ export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<n
     const kept = { lines: isPart ? changed : all, isPart }
     return { id, draft, header: now, ...kept, ...sums, isModify, isDtlModify, delUniqueIdData, began }
   }
-  /** Changes of before a reload that wait for the rest of their bill. */
+  /** Changes from before a reload, which wait for the rest of their bill. */
   let waiting: ReturnType<typeof heldNow> | undefined
   const typed = useTyped({
     about: 'address',
@@ -53,7 +53,7 @@ export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<n
     part: 'bill ',
   })
 
-  /** The bill stands there again as it was before a reload. Answers whether it does, without being loaded. */
+  /** Restores the bill as it was before a reload. Returns whether that was possible without loading it. */
   function takeUp(left: ReturnType<typeof typed.own>) {
     if (left?.isPart && left.id) waiting = left
     if (!left || waiting) return false
@@ -70,7 +70,7 @@ export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<n
     bill.isDtlModify = true
   }
 
-  /** Lays what was typed into a line over the line as it is by now. */
+  /** Applies what the user has typed into a line to the line as it is now. */
   function layOver(line: BillLine, was: BillLine, typedLine: BillLine) {
     const before = qtyOf(line)
     const { id: _id, rowStatus: _status, originQty: _qty, originAmount: _amount, ...own } = typedLine
@@ -88,7 +88,7 @@ export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<n
     }
   }
 
-  /** Lines without an id, as a bill holds them that is saved whole. What of them was sent stands on it by now. */
+  /** Restores lines without an id, as bills that are saved whole have them. Sent ones are on the bill by now. */
   function putBackNew(own: BillLine[], sent: BillLine[]) {
     const same = (one: BillLine) => (other: BillLine) => isSameGoods(one, other) && other.rowStatus !== 'del'
     for (const was of sent) {
@@ -102,7 +102,7 @@ export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<n
     )
   }
 
-  /** A changed line may stand far down a long bill. */
+  /** Loads missing lines: a changed one may stand far down a long bill. */
   async function loadLines(ids: number[]) {
     const isMissing = (id: number) => !bill.lines.some((line) => line.id === id)
     if (ids.some(isMissing)) await bill.loadAll().catch(showError)
@@ -111,7 +111,7 @@ export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<n
   const codesOf = (those: BillLine[]) =>
     new Set(those.flatMap((line) => savedCodes(line, codesKey)).map((code) => code.id))
 
-  /** Puts changes onto the bill as it has been loaded since. Answers whether there are any. */
+  /** Applies the changes to the reloaded bill. Returns whether there are any. */
   async function putBack(
     { header: typedHeader, lines: changed, isModify, delUniqueIdData, began }: Changes<H>,
     codes: Set<number>,
@@ -134,7 +134,7 @@ export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<n
       if (typedLine.rowStatus === 'del') takeOff(line)
       else layOver(line, was, typedLine)
     }
-    // Codes that the user has taken off are taken off again, except those that a colleague has taken off meanwhile.
+    // Codes that this user has taken off are taken off again, except those that a colleague has already taken off.
     const left = codesOf(bill.lines)
     bill.delUniqueIdData = delUniqueIdData.filter(({ id }) => !id || left.has(id) || !codes.has(id))
     if (whole)
@@ -153,7 +153,7 @@ export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<n
     /** The bill without the changes. */
     shown: () => ({ header, lines: [...lines.values()], totalQty: bill.savedQty }),
 
-    /** The bill has come, or more of its lines. */
+    /** The bill, or more of its lines, has been loaded. */
     came(more?: BillLine[]) {
       if (!bill.isModify) header = copy(bill.header)
       if (!more) lines = new Map()
@@ -161,7 +161,7 @@ export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<n
     },
 
     isWaiting: () => !!waiting,
-    /** The changes that have waited for their bill. Answers whether there are any. */
+    /** Puts back the changes that have waited for their bill. Returns whether there are any. */
     async putBackLeft() {
       if (!waiting) return false
       const left = waiting
@@ -171,8 +171,8 @@ export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<n
     },
 
     /**
-     * Before the bill is loaded anew. Answers how to put the changes back, and whether there are any. `sent` are those that
-     * have gone out before: they may have been changed since.
+     * Called before the bill is reloaded. Returns a function that puts the changes back, and returns whether there are
+     * any. Its `sent` are changes that were sent earlier: they may have been edited since.
      */
     take() {
       const { isModify, delUniqueIdData } = bill

@@ -7,8 +7,8 @@ import type { BillLine, LineChanges } from '../../lines/line'
 import type { findOnBill } from './onBill'
 
 /**
- * Shows the bills that a lost save may have become, above whatever page the user is on; answers nothing when the user goes back.
- * `isOthers`: another new bill than the present one was sent. `at` is when the save went out.
+ * Shows the bills that a lost save may have created, above whatever page the user is on. Returns nothing if the user
+ * goes back. `isOthers`: the save was for another new bill than the present one. `at` is when it was sent.
  */
 export async function askForTwin(t: Bill['t'], bills: RecentBill[], isOthers: boolean, at: number) {
   const choice = await chooseInSheet(
@@ -22,12 +22,12 @@ export async function askForTwin(t: Bill['t'], bills: RecentBill[], isOthers: bo
   return choice === -1 ? 'none' : choice === undefined ? undefined : bills[choice]
 }
 
-/** Names so many goods; the others are only counted. */
+/** The number of goods that are named; the others are only counted. */
 const named = 5
 
 /**
- * The user decides what the lines of a bill can't tell: whether the pieces that came on top are from this save. The likelier
- * answer stands in front. Going back decides nothing ("open"): then nothing may go out, and the save stays in doubt.
+ * Asks the user what the lines of a bill can't tell: whether the added pieces are from this save. The more likely
+ * answer stands first. Going back decides nothing ("open"), so nothing may be sent, and the save stays in doubt.
  */
 export async function askWhetherSaved(
   t: Bill['t'],
@@ -87,7 +87,7 @@ export function tellScansRefused(
   })
 }
 
-/** The message is read before anything else is done: the bill may be there. */
+/** Waits until the user has read the message, because the bill may have been saved. */
 export async function tellUnanswered({ id, t }: Pick<Bill, 'id' | 't'>) {
   await nextTick()
   await dialogs.alert({

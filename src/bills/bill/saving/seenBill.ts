@@ -9,13 +9,13 @@ import { unwatched } from '../../lines/unwatched'
 import { factsOfBill, factsOfLines, isOfLine, isOfSku, lineKey, piecesOfSku, type Shown } from './billFacts'
 
 /**
- * Knows what the user of a bill has read of it: its header, the lines that were loaded and their sum. A step that concerns
- * the whole bill is taken with that.
+ * Tracks what the user has read of a bill: its header, the loaded lines and their sum. A step that concerns the whole
+ * bill is based on that.
  */
 export function useSeenBill<H extends BillHeader>(bill: Bill<H>) {
   const { kind, t } = bill
   const seen = useSeen((facts: Fact[]) => facts)
-  /** The user has said yes to a step: what it makes of the bill is known by that. */
+  /** The user has confirmed a step, so its effects on the bill count as read. */
   let isStepTaken = false
   const factsNow = ({ header, lines, totalQty }: Shown<H> = bill) =>
     factsOfBill(kind, { header, lines: unwatched(lines), totalQty }, t)
@@ -41,11 +41,11 @@ export function useSeenBill<H extends BillHeader>(bill: Bill<H>) {
       lines.push(...items)
     }
     const facts = factsOfBill(kind, { header: requireRecord(header), lines, totalQty: first.totalQty }, t)
-    // Of a long bill the lines down to which its user has scrolled are read, and the sum.
+    // Of a long bill's lines, only those that the user has scrolled to count as read.
     return isWhole() ? facts : facts.filter((fact) => !isOfLine(fact) || wanted.has(fact.key))
   }
 
-  /** The articles that were added without a batch and, by as many pieces, stand in batches now: the service has chosen these. */
+  /** Articles that were added without a batch, and whose pieces the service has divided among batches. */
   function spreadOver(add: BillLine[], before: Fact[], now: Fact[]) {
     const plain = new Map<number, number>()
     for (const { skuId, batchNo, [kind.qtyKey]: qty } of add)
@@ -67,22 +67,22 @@ export function useSeenBill<H extends BillHeader>(bill: Bill<H>) {
       const isChanged = differences(seen.facts(), now).length > 0
       const isMeant = await seen.accepts(now, step, t)
       if (isChanged && !(await bill.loadData())) return false
-      // While the question was open, a colleague may have gone on.
+      // A colleague may have changed the bill again while the dialog was open.
       if (isChanged && isMeant) return accepts(step)
       isStepTaken ||= isMeant
       return isMeant
     } catch (error) {
       showError(error)
-      // A colleague may have deleted it.
+      // A colleague may have deleted the bill.
       if (!(await bill.loadData())) bill.failed = true
       return false
     }
   }
 
   return {
-    /** The page shows the bill. */
+    /** Called when the page shows the bill. */
     show,
-    /** The page shows more lines of the bill. */
+    /** Called when the page shows more lines. */
     more(lines: BillLine[]) {
       // An article may stand in several lines, and was perhaps read before the bill was loaded anew.
       const keys = new Set(lines.map(lineKey))
@@ -97,8 +97,8 @@ export function useSeenBill<H extends BillHeader>(bill: Bill<H>) {
     },
 
     /**
-     * Before a save: what was typed is known as well. Answers what to do once the bill has been loaded anew. Without `changes`
-     * only the service knows which goods have come onto it: those that are new.
+     * Called before a save: typed changes count as read too. Returns what to do once the bill has been reloaded.
+     * Without `changes`, all goods that are new on the bill then count as added by this user.
      */
     saving(changes: LineChanges | undefined, isHeaders = bill.isModify) {
       const { add = [], upd = [], del = [] } = changes ?? {}

@@ -35,7 +35,7 @@ const withTrousers = { ...linesOf([shirt, trousers]), totalDto: { outQty: 14 } }
 const byColleague = { ...bill, modifiedTime: '2', modifiedBy: '王强' }
 const answer = (replies: object) => Object.assign(page.replies, replies)
 const type = () => page.tap('增加', '保存')
-/** Refused until the bill is sent as the colleague has left it. */
+/** Refuses the save until it is sent with the colleague's `modifiedTime`. */
 const lockedSince = ({ fields }: { fields: { modifiedTime?: string } }) =>
   fields.modifiedTime === '2' ? { id: 57 } : refused('单据已被王强修改')
 

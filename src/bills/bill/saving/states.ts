@@ -9,21 +9,24 @@ export const states = {
     /** Nothing went out, because the goods on the bill couldn't be read. */
     notSent: 'refused',
     noAnswer: 'lookedFor',
-    /** A browser sends a request again when its connection breaks: then only the copy is refused. */
+    /** If the connection breaks, a browser sends the request again, so perhaps only the copy was refused. */
     refusal: 'lookedFor',
     colleagueWasFaster: 'overtaken',
   },
-  /** The bill is read as it is now, for the goods and codes that were sent; a new one is looked for among those since then. */
+  /**
+   * The bill is loaded and searched for the goods and codes that were sent. A new bill is searched for among those made
+   * since the save.
+   */
   lookedFor: {
     isThere: 'saved',
     isMissing: 'refused',
-    /** The save that is missing was an earlier one, which nobody had answered: now this one goes out. */
+    /** An earlier save without an answer isn't on the bill, so the present save is sent now. */
     earlierIsMissing: 'onItsWay',
     colleagueWasFaster: 'overtaken',
     /** The user has read what to check before saving again. */
     mustBeChecked: 'idle',
     nobodyKnows: 'unanswered',
-    /** A new bill is there, and was found by the save of goods that were entered for it since: they are handed over once more. */
+    /** The new bill was found while saving goods that were entered for it later: they are handed over again. */
     goodsFollow: 'idle',
   },
   /** The save stays noted on the device, and is looked for before anything else goes out. */
@@ -37,7 +40,7 @@ export const states = {
     /** Scans have just gone out, and the request may still be at work. */
     mayStillCome: 'unanswered',
   },
-  /** The bill is shown as the colleague has left it, with what its user has typed. */
+  /** A colleague has changed the bill first. It is shown with these changes and with what this user has typed. */
   overtaken: { goesOnTop: 'onItsWay', nothingLeft: 'saved', mustBeChecked: 'idle' },
   saved: { save: 'onItsWay' },
 } as const

@@ -17,7 +17,7 @@ import { tellScansRefused, tellUnanswered } from './questions'
 import type { useSeenBill } from './seenBill'
 import { follow, states, type Event, type Work } from './states'
 
-/** How often goods are put on top of a colleague's changes before the user hears of it. */
+/** How often added goods are sent again after a colleague's changes before the user is told. */
 const tries = 3
 
 /** A bill as its service has it, with its first lines. */
@@ -26,17 +26,17 @@ export interface FetchedBill<H> {
   lines: LinePage
 }
 
-/** One save on its way through its states. */
+/** One save, and its progress through the states. */
 export interface Save<H> {
   changes: LineChanges
   triesLeft: number
-  /** This save has gone out: the look is for itself, and not for an earlier one. */
+  /** This save was sent: the search is for this one, not for an earlier one. */
   isOut?: boolean
   /** There is no new save: the bill has been loaded, and an earlier save is looked for on it. */
   isLoad?: boolean
   failure?: unknown
   isRefused?: boolean
-  /** The bill as it was when the save was looked for. Its service may know none any more. */
+  /** The bill as it was when the save was searched for. `isGone`: the service no longer has it. */
   now?: FetchedBill<H>
   isGone?: boolean
   /** The unique codes of this save that the bill has. */
@@ -53,20 +53,21 @@ interface BillPage<H extends BillHeader> {
   show: (found: FetchedBill<H>) => Promise<boolean>
 }
 
-/** Saves a bill: the work of its `states`. A save is noted before it goes out, and never simply sent again. */
+/** Saves a bill by doing the work of its `states`. A save is noted before it is sent, and never simply sent again. */
 export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own, fetch, show }: BillPage<H>) {
   const { t, kind } = bill
   const key = () => gatherScans(bill)
-  // The attempt outlives the user's sign-in, as the scans do that it has sent: else these would be sent again.
-  // All new bills of a kind share its name: a user who begins one after a lost save is asked whether it is the same.
+  // The attempt outlives the user's sign-in, as do the scans that were sent with it, or these would be sent again.
+  // All new bills of a kind share this name, so a user who begins a new bill after a lost save is asked whether it is
+  // the same bill.
   const name = () => `bill:${kind.pageKey}-${bill.id}`
   const attempt = useAttempt<UnansweredSave<H>>({ name, outlivesSignIn: true, t })
   /** Counts what was saved as read, however its user hears of it. */
   let read = () => {}
 
   /**
-   * Says that a save has no answer yet. Else typed changes would pass for never sent, after a reload or a question that
-   * nobody has answered.
+   * Says that a save has no answer yet. Otherwise, after a reload or an unanswered dialog, the typed changes would seem
+   * never to have been sent.
    */
   const tellOpen = () =>
     void (attempt.last() && toast(t('saveUnanswered', '没有收到保存结果，单据可能已经保存。再次保存时会先核对。')))
@@ -79,7 +80,7 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
     Object.assign(save, { isOut: false, failure: undefined, now: undefined })
     if (await isOld(bill, changes)) return 'colleagueWasFaster'
     const had = await hadBefore(bill, changes)
-    // From here on nobody knows, until there is an answer.
+    // From here on the outcome is unknown until there is an answer.
     save.isOut = true
     const scans = changes.areScans && { scans: unsavedScans(key()), scannedFor: key() }
     await attempt.noteDown({ header: { ...bill.header }, changes, had, draft: bill.draft, ...scans })
@@ -87,7 +88,7 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
     const lines = bill.lines.filter((line) => line.rowStatus !== 'del')
     const saved = await kind.save(bill.header, changes, lines)
     const id = bill.id || Number(typeof saved === 'object' ? saved?.id : saved)
-    // A new bill without a number is looked for, as one without an answer.
+    // A new bill saved without an id is searched for, as if the save had got no answer.
     if (!id) throw new TypeError('saved without an id')
     await savedAs(id, changes)
     read()
@@ -101,7 +102,7 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
     if (tags) void forgetTags({ billCode: bill.header.billCode! }, tags).catch(showError)
     if (id !== bill.id) page.rename({ id })
     bill.id = bill.header.id = id
-    // What was scanned for the new bill is found under its number.
+    // The scans for the new bill are stored under its number from now on.
     gatherScans(bill)
     bill.lines = bill.lines.filter((line) => line.rowStatus !== 'del')
     for (const line of bill.lines) delete line.rowStatus
@@ -123,7 +124,7 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
       const { top } = page.stack
       if (!top || top.address === page.address()) return
       page.stack.end(top)
-      // What it keeps is written as it goes.
+      // The page stores its entries as it closes.
       await nextTick()
     },
   })
@@ -185,7 +186,7 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
       const isOnTop = isAddition(changes, bill)
       if (isOnTop && !hasOwnHeader && bill.isModifiable) {
         if (kind.whole) addUnsaved(bill, changes.add ?? [])
-        // Where there was only a bill to be taken on, the colleague has done it.
+        // If the bill only had to be taken on, the colleague has done that already.
         return changes.add?.length || bill.isModified ? 'goesOnTop' : 'nothingLeft'
       }
       const who = String(bill.header.modifiedBy || t('colleague', '同事'))
@@ -218,7 +219,7 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
     },
     /** The save that is on its way. */
     running: () => running,
-    /** The bill has been loaded: an earlier save is looked for on it. */
+    /** Called when the bill has been loaded, to search it for an earlier save. */
     loaded: () => void (bill.id && !running && attempt.last() && run({ changes: {}, triesLeft: 0, isLoad: true })),
   }
 }

@@ -21,7 +21,7 @@ test.each([
 )
 
 test.each([
-  // A service's moment, and the day that was typed.
+  // A timestamp from a service, and the day that was typed.
   ['2026-09-01T00:00:00', '2026-09-01', 1, true],
   ['2026-09-01T00:00:00', '', 1, true],
   ['2026-09-02T00:00:00', '2026-09-01', 1, false],

@@ -2,10 +2,10 @@ import type { Translate } from '@/api'
 import type { SelectBatch } from '@/bills/questions'
 import { dateText, plainDay } from '@/common'
 
-/** Digits, letters and Chinese characters: nothing that a label or a code can't carry. */
+/** Keeps only digits, letters and Chinese characters, which labels and codes can carry. */
 export const cleanBatchNo = (text: string) => text.replace(/[^0-9a-zA-Z\u4e00-\u9fa5]/g, '')
 
-/** The last day of goods made on this one: "2024-02-28" and 2 days give "2024/03/01". */
+/** The expiry date of goods that were produced on this day: "2024-02-28" with 2 days returns "2024/03/01". */
 export function expiryOf(productionDate: string, validDays = 0) {
   if (!productionDate) return ''
   // A day of the calendar, not a moment: it is the same in every time zone.
@@ -13,7 +13,7 @@ export function expiryOf(productionDate: string, validDays = 0) {
   return dateText(new Date(year, month - 1, day + Number(validDays || 0)), 'Y/m/d')
 }
 
-/** The first thing that keeps a batch from being made. */
+/** The message for the first field that is missing. */
 export function faultOf({ ouId, batchNo, validityMgt, productionDate }: SelectBatch, t: Translate) {
   if (!Number(ouId)) return t('selectOuTips001', '请先选择业务组织')
   if (!batchNo) return t('PleaseEnterTheBatchNum', '请填写批次')
@@ -26,7 +26,7 @@ export interface KnownBatch {
   status?: number
 }
 
-/** Whether a colleague's batch of the same number is the one that was typed. An empty day fits any. */
+/** Whether a colleague's batch with the same number is the one that was typed. An empty date matches any. */
 export const isSameBatch = (known: KnownBatch, typed: Pick<SelectBatch, 'productionDate' | 'status'>) =>
   (!typed.productionDate || plainDay(known.productionDate) === typed.productionDate) &&
   (known.status === undefined || Number(known.status) === Number(typed.status))

@@ -132,7 +132,7 @@ test('the bill gets what was entered for all products of the visit, whatever was
   await search('')
   expect(page.find('上衣').closest('button')!.textContent).toContain('已选 6')
   expect(page.text()).toContain('单据共 22 件')
-  // Opened again, the grid shows what was entered, and asks nobody.
+  // When a product is opened again, its grid shows what was entered, without a new request.
   await enter('上衣', { '白 L': '3' })
   expect(page.sent('SkuManagement/GetProductDetail')).toHaveLength(2)
 
@@ -180,7 +180,7 @@ test.each([
       'Priced/Grid': {
         colorDetail: [{ colorName: '白', sizeDetail: [{ ...size, settlementPrice: 0, settlementAmount: 0 }] }],
       },
-      // Without the tax, a full price may be rounded so.
+      // For prices without tax, rounding may turn a full price into this discount.
       'Priced/Preview': {
         dtlUpdateList: [{ ...size, discount: 1.0001, settlementPrice: '104', settlementAmount: '104' }],
       },
@@ -231,7 +231,7 @@ test('what was typed for a size stays when another size is changed later, also i
       }),
     },
   )
-  /** What is typed slowly is asked about more than once. */
+  /** A value that is typed slowly causes more than one request. */
   const answered = async (row: object) => {
     const dtlUpdateList = expect.arrayContaining([expect.objectContaining(row)])
     await vi.waitFor(() => expect(page.sent('Priced/Preview').at(-1)).toMatchObject({ dtlUpdateList }))
@@ -327,7 +327,7 @@ test('a second try counts over what the bill has by then, and not on top of it',
   await enter('长裤', { '黑 均码': '10' })
   await page.tap('选好了')
   expect(taken.mock.calls[0][0]).toMatchObject({ add: [{ skuId: 3, qty: 10 }], modify: [] })
-  // A colleague has typed six of them meanwhile.
+  // A colleague has meanwhile entered six pieces of the same SKU.
   held = [...held, { ...skus[10][0], id: 88, qty: 6 } as unknown as SpecLine]
   vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 4000)
   await page.tap('选好了')

@@ -1,4 +1,4 @@
-/** A SKU on the grid of a purchase bill. Where its size doesn't come as `sizeName`, it is known by its barcode. */
+/** A SKU on the grid of a purchase bill. If the service sends no `sizeName`, the size is shown by its barcode. */
 export interface SizeRow {
   skuId: number
   barCode: string

@@ -23,7 +23,7 @@ function lockOf(
   if (isCheckIsServiceCategory && sku.serviceProductEnabled)
     return ['serviceHasNoStock', '服务类商品没有库存，不能录入']
   if (brandId && sku.brandId && Number(brandId) !== Number(sku.brandId)) return ['otherBrand', '商品品牌与单据不匹配']
-  // The count would take none of the goods that come behind these.
+  // The count would take neither these goods nor those that come after them in the same entry.
   const outside = refusalOf(config.limits ?? {}, sku)
   if (outside) return outside
   if (config.isPassBatchAndUniqueVerify) return undefined
@@ -33,14 +33,20 @@ function lockOf(
 
 const severalLines: Text = ['severalLines', '在单据中有多行明细的规格，请在单据中修改']
 
-/** Each SKU with the line that it has. Lines by batch or of several entries can't be distinguished by one number. */
+/**
+ * A SKU with its line. A SKU with several lines, for batches or repeated entries, is locked, since one quantity can't be
+ * split between them.
+ */
 function cellOf(sku: GoodsSku, lines: SpecLine[], lock?: Text): GridCell {
   const own = lines.filter((line) => Number(line.skuId) === Number(sku.skuId))
   const held = own.reduce((sum, line) => sum + Number(line.qty), 0)
   return { sku, qty: held, held, line: own[0], lock: lock ?? (own.length > 1 ? severalLines : undefined) }
 }
 
-/** The bill's service gives one line for each SKU, whichever: of several it is locked, with the sum of them all. */
+/**
+ * The bill's service returns only one line for each SKU. A SKU that has several is locked, and shows their sum, unless it
+ * can only be scanned.
+ */
 function pricedCell(cell: GridCell, lines: SpecLine[], isCoded: boolean): GridCell {
   const { qty, held, line, lock } = cellOf(cell.sku, lines, isCoded ? scanPieces : undefined)
   if (lock !== severalLines) return { ...cell, line, lock }
@@ -52,7 +58,7 @@ function pricedCell(cell: GridCell, lines: SpecLine[], isCoded: boolean): GridCe
 
 const askBill = async (productCode: string) => (await events.ask('getProductLines', productCode)) ?? []
 
-/** The grid of a product: its SKUs with what the bill has of them, or for stocktaking what was counted before. */
+/** The grid of a product: its SKUs with their quantities in the bill or, for stocktaking, the quantities counted so far. */
 export async function loadCells(config: AddGoodsQuestion, product: Product): Promise<GridCell[]> {
   if (config.priced) {
     const [cells, skus, lines] = await Promise.all([
@@ -66,7 +72,7 @@ export async function loadCells(config: AddGoodsQuestion, product: Product): Pro
   const { httpParams, isLocalDatabase, isPassBatchAndUniqueVerify, billCode = '', locationCode = '' } = config
   function askParameters() {
     if (isPassBatchAndUniqueVerify) return {}
-    // A count has them on the device: nobody can be asked in the basement.
+    // A count reads them from the device: there may be no network in the basement.
     if (isLocalDatabase) return (systemParamsForScan.get() ?? {}) as Parameters
     return GET_SYSTEM_PARAM({ ouId: Number(httpParams.outOuId || httpParams.inOuId) || 0 })
   }
@@ -78,7 +84,7 @@ export async function loadCells(config: AddGoodsQuestion, product: Product): Pro
   ])
   return skus.map((sku) => {
     const lock = lockOf(sku, config, parameters)
-    // Counts are added to what is there.
+    // New counts are added to the earlier ones.
     return isLocalDatabase ? { sku, qty: 0, held: counted.get(Number(sku.skuId)) ?? 0, lock } : cellOf(sku, lines, lock)
   })
 }

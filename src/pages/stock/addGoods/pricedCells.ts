@@ -4,7 +4,7 @@ import type { PricedGrid } from '@/bills/questions'
 import type { SizeRow } from './assumed'
 import type { Product } from './goods'
 
-/** Amounts may come with separators. */
+/** Amounts may come with thousands separators. */
 const numberOf = (value: unknown) => Number(String(value ?? 0).replaceAll(',', '')) || 0
 
 export const pricesOf = ({ price, discount, settlementPrice, settlementAmount }: Partial<SizeRow>) => ({
@@ -14,7 +14,10 @@ export const pricesOf = ({ price, discount, settlementPrice, settlementAmount }:
   settlementAmount: numberOf(settlementAmount),
 })
 
-/** The grid of a product as the bill's own service gives it: how much the bill has of each SKU, in whichever line, and what it costs. */
+/**
+ * The grid of a product from the bill's own service: the quantity of each SKU and its prices. Of a SKU with several lines, it
+ * only has one of them.
+ */
 export async function pricedCells(
   { service, grid, query, seen }: PricedGrid,
   { id: productId, productCode, productName }: Product,

@@ -17,7 +17,7 @@ import { loadCells } from './cells'
 import { findProducts, type Product, type Search } from './goods'
 import { usePrices } from './usePrices'
 
-/** The entries for a product. They stay for the visit, whatever is searched meanwhile. */
+/** The entries for a product. They're kept until the page is left, whatever is searched meanwhile. */
 interface Choice {
   cells: GridCell[]
   changes: AddGoodsAnswer
@@ -111,20 +111,20 @@ export function useAddDtl() {
     const other = await typed.resume()
     if (other) {
       takeUp(other)
-      // That was a while ago.
+      // The bill may have changed since these entries were made.
       await reread().catch(showError)
     } else if (config.product) await open(config.product)
   }
-  // After a reload all has been there already.
+  // After a reload, everything has been restored already.
   if (!left) void begin()
 
-  /** The goods that the bill has been given. */
+  /** The goods that were last passed to the bill. */
   let given: AddGoodsAnswer | undefined
   let givenAt = 0
 
   /**
-   * The bill hasn't taken them yet. It may have changed since: what was typed counts over what it has now, so that a
-   * colleague's pieces, or those of a save that nobody has confirmed, don't come on top of themselves.
+   * Reads the bill again, since it hasn't taken the entries yet and may have changed. What was typed replaces the quantities
+   * that it has now: otherwise a colleague's pieces, or those of an unconfirmed save, would be added a second time.
    */
   async function reread() {
     for (const [id, { cells: entered }] of choices) {
@@ -170,12 +170,12 @@ export function useAddDtl() {
   })
 
   onShow(() => {
-    // Users who come back from the tips may try again at once.
+    // A user who comes back from the stock tips page may try again at once.
     givenAt = -Infinity
-    // Sign-in may have stood above this page when the bill took the goods.
+    // This page is still open if the sign-in page covered it when the bill took the goods.
     leave()
   })
-  /** The bill has the goods, or gets them now: what the user has chosen on the tips page leads past this one. */
+  /** Whether the bill has the goods, or gets them now because the user has made a choice on the stock tips page. */
   const isSettled = () => given === answer.value && (!config.emitKey || isTaken || !!stockStorageTipsResult.get())
   onLeave(() => !hasChanges.value || isSettled() || typed.mayReplace())
 

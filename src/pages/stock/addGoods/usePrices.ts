@@ -8,19 +8,19 @@ import { pricesOf } from './pricedCells'
 
 type Row = Partial<Record<PriceName, string>> & { skuId: number }
 
-/** The prices of an open grid. The bill's service reckons: it is asked after each change. */
+/** The prices of an open grid. The bill's service calculates them again after each change. */
 export function usePrices(rules: PricedGrid | undefined, cells: Ref<GridCell[]>) {
   const t = useBillTexts()
   const chosen = shallowRef<GridCell>()
-  /** Changed since the service was asked last. */
+  /** The cells that have changed since the last request. */
   const waiting = new Set<GridCell>()
   let round = 0
 
   const ask = DEBOUNCE(async () => {
     const now = ++round
-    // A discount may go by the product's total, and change its other sizes too.
+    // A discount may depend on the product's total, and so change its other sizes too.
     const all = cells.value
-    // For a size that isn't sent, the service answers what the bill has saved.
+    // For a size that isn't sent, the service returns what is saved in the bill.
     const changed = all.filter((cell) => waiting.has(cell) || cell.qty !== cell.held || cell.isRepriced)
     waiting.clear()
     // Another product was opened meanwhile.
@@ -45,7 +45,8 @@ export function usePrices(rules: PricedGrid | undefined, cells: Ref<GridCell[]>)
       if (now !== round) return
       for (const [at, cell] of all.entries()) {
         const row = answer.dtlUpdateList?.find(({ skuId }) => skuId === cell.sku.skuId)
-        // Cells that were changed meanwhile are asked for again, and of several batches the sum is known.
+        // Cells that have changed meanwhile are requested again. Locked cells keep their prices, because
+        // they may have several lines, of which the service returns only one.
         if (row && !cell.lock && !waiting.has(cell) && cell.qty === quantities[at])
           cell.prices = { ...pricesOf(row), price: cell.prices!.price }
       }
@@ -59,7 +60,10 @@ export function usePrices(rules: PricedGrid | undefined, cells: Ref<GridCell[]>)
   }
   const write = (cell: GridCell, name: PriceName, value: number) =>
     void (cell.prices = { ...cell.prices!, [name]: value })
-  /** The bill may take the goods before the service has answered: the amount that was there would give them another price. */
+  /**
+   * Updates the amount at once: the bill may take the goods before the service answers, and the old amount would give a wrong
+   * price.
+   */
   const follow = (cell: GridCell, price: number) =>
     write(cell, 'settlementAmount', FLOAT_CALC.multiply(price, cell.qty))
   function counted(cell: GridCell) {
@@ -90,7 +94,7 @@ export function usePrices(rules: PricedGrid | undefined, cells: Ref<GridCell[]>)
       const { price } = cell.prices!
       // Without a full price there is nothing to discount.
       if (name === 'discount' && price) {
-        // The former price would count as typed, and take the discount back.
+        // If the former price were kept, it would count as typed and undo the discount.
         const discounted = FLOAT_CALC.multiply(price, value)
         write(cell, 'settlementPrice', discounted)
         follow(cell, discounted)
@@ -99,7 +103,7 @@ export function usePrices(rules: PricedGrid | undefined, cells: Ref<GridCell[]>)
       cell.hasTypedAmount = name === 'settlementAmount'
       changed(cell)
     },
-    // Without the tax a full price may be rounded to a discount of 1.0001.
+    // For prices without tax, rounding may turn a full price into a discount of 1.0001.
     fault: () =>
       rules &&
       !rules.takesMarkup &&

@@ -94,7 +94,7 @@ const open = async (more: Replies = {}) =>
     user: storeUser,
     replies: { ...replies, ...more },
   }))
-/** Slow enough to be no repeat. */
+/** Slow enough not to count as a repeated scan. */
 async function scan(code: string, answer: string) {
   now += 2000
   await page.type('扫描或输入条码', code)
@@ -141,7 +141,7 @@ test('a refused record keeps its goods; one without an answer is looked for, and
   page.replies[service('Create')] = noConnection()
   await page.tap('确定（1 件）')
   await sees('没有收到结果')
-  // The window dies, and the next one has the goods and knows of the try.
+  // The window is closed. The next one has the goods, and knows of the attempt.
   const left = storage.left()
   page.close()
   const dtls = [{ skuId: 11, status: 1, qty: 1 }]
@@ -198,7 +198,7 @@ test('pieces that are scanned while a count is being changed stay in it', async 
   expect(page.text()).toContain('确定（3 件）')
 })
 
-/** Two pieces are scanned, and looked up only after the tap: when the answer is called. */
+/** Scans two pieces and taps a button. Their lookup is only answered afterwards, when the returned function is called. */
 async function tapWhileLookingUp(button: string) {
   let answer = () => {}
   const answered = new Promise<void>((resolve) => (answer = resolve))

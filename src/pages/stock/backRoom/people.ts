@@ -1,7 +1,7 @@
 import type { DeviceUser } from '@/backRoom'
 import { currentEquipmentCode, senderinfo, receiverinfo, noticeUserinfo } from './kept'
 
-/** 0 goes out of the back room to the front store, 1 comes back into it. */
+/** 0: from the back room to the front store. 1: from the front store to the back room. */
 export type MoveType = 0 | 1
 
 export interface Person {
@@ -29,8 +29,8 @@ export interface MovePeople {
 }
 
 /**
- * The people and purpose to begin with: those of the last move, else the user on the user's own side of it, if that user doesn't
- * stand on the other. Without a known one `noticeUser` stays.
+ * The people and the purpose with which a move begins: those of the last move. If the user's own side is empty, the user
+ * is filled in there, unless the user already stands on the other side. `noticeUser` is kept if none is remembered.
  */
 export function lastPeople(
   moveType: MoveType,

@@ -6,7 +6,7 @@ import type { SelectRequest } from '@/select'
 import type { MovePeople, MoveType } from './people'
 import { moveRecordDtlList, type MoveRow } from './rows'
 
-/** The people of a move, as the select page is asked for them. */
+/** The people of a move, by the keys that the select page uses for them. */
 export type Role = 'sender' | 'receiver' | 'noticeUser'
 
 export const roleNames: Record<Role, Text> = {
@@ -54,7 +54,7 @@ export function personRequest(role: Role, { ouId, stockId, groupId }: DeviceUser
   }
 }
 
-/** A record on its way, and those that were there before. */
+/** A record that was sent, and the ids of those that existed before. */
 export interface SentMove {
   moveType: MoveType
   senderId: number
@@ -100,7 +100,7 @@ const contentsOf = (lines: Recorded['dtls']) =>
     .sort()
     .join()
 
-/** The record that was made of a move: by its people and its own lines. */
+/** Finds the record that was made for a move, by its people and its lines. */
 export async function findMove(device: DeviceUser, sent: SentMove): Promise<Found<{ billCode: string }>> {
   const fresh = (await newestRecords(device, sent.moveType)).filter((id) => !sent.known.includes(id))
   const own = contentsOf(sent.bills.map(({ skuId, status, count }) => ({ skuId, status, qty: count })))
@@ -112,7 +112,7 @@ export async function findMove(device: DeviceUser, sent: SentMove): Promise<Foun
   return 'missing'
 }
 
-/** A new record. The service takes the fields of its list query with it. */
+/** A new record. The service also expects the fields of its list query. */
 export function newRecord(
   moveType: MoveType,
   { groupId, ouId, stockId }: DeviceUser,

@@ -10,26 +10,29 @@ export interface MoveRow extends Goods {
 export const rowKey = ({ barcode, status }: MoveRow) => `${barcode} ${status}`
 const isSame = (one: MoveRow, other: MoveRow) => rowKey(one) === rowKey(other)
 
-/** Adds goods to the row that has them already, or as a new one. What was looked up last knows the stock best. */
+/** Adds goods to their existing row, or as a new row. The row takes over the stock from the latest lookup. */
 export function addRow(bills: MoveRow[], row: MoveRow): MoveRow[] {
   if (!bills.some((other) => isSame(other, row))) return [...bills, row]
   return bills.map((other) => (isSame(other, row) ? { ...row, count: other.count + row.count } : other))
 }
 
-/** Changes a row's count by an amount; at 0 the row goes. Nothing when there is less than should be taken off. */
+/**
+ * Changes a row's count by an amount, and removes the row at 0. Returns nothing if the row has fewer pieces than should be
+ * taken off.
+ */
 export function changeCount(bills: MoveRow[], row: MoveRow, amount: number): MoveRow[] | undefined {
   const changed = bills.map((other) => (isSame(other, row) ? { ...other, count: other.count + amount } : other))
   return changed.some(({ count }) => count < 0) ? undefined : changed.filter(({ count }) => count)
 }
 
-/** The rows that are left once others have become a record. */
+/** The rows that remain after the recorded pieces have been subtracted. */
 export const without = (bills: MoveRow[], recorded: MoveRow[]): MoveRow[] =>
   bills.flatMap((row) => {
     const count = row.count - (recorded.find((other) => isSame(other, row))?.count ?? 0)
     return count > 0 ? [{ ...row, count }] : []
   })
 
-/** The pieces that are asked for of a barcode, for all purposes together. */
+/** The requested pieces of a barcode, for all purposes together. */
 export const calculateQtyCount = (bills: MoveRow[], barcode: string) =>
   bills.reduce((sum, row) => (row.barcode === barcode ? sum + row.count : sum), 0)
 

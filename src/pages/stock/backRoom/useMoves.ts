@@ -11,7 +11,7 @@ import { keepFor, lastPeople, nobody, rememberPeople, type MovePeople, type Move
 import { findMove, newestRecords, newRecord, personRequest, type Role, type SentMove } from './requests'
 import { addRow, calculateQtyCount, changeCount, without, type MoveRow } from './rows'
 
-/** Goods on their way between front store and back room, until they are made a record. */
+/** The goods to be moved between front store and back room, until they are saved as a record. */
 export function useMoves() {
   const t = useTexts('storeBackWarehouseManagementShopTools')
   const page = usePage()
@@ -39,7 +39,7 @@ export function useMoves() {
     texts: { doing: ['executing', '处理中，请稍候'] },
   })
 
-  // After leaving the page, the next goods are another move. After a reload, the last one is still looked for.
+  // Goods that are entered after leaving the page belong to a new move. After a reload, the last move is still looked up.
   onScopeDispose(creation.forget)
 
   async function begin() {
@@ -55,7 +55,7 @@ export function useMoves() {
     }
   }
 
-  /** How a row stands after its count has changed. More than there is may be asked for, but not without a word. */
+  /** The message after a row's count has changed. A user may ask for more than there is, but gets a warning. */
   function answerFor(row: MoveRow): CodeAnswer {
     const { barcode } = row
     const count = calculateQtyCount(bills.value, barcode)
@@ -86,7 +86,7 @@ export function useMoves() {
     take(items, code, { status, at }) {
       if (at < resetAt) return undefined
       if (!items) return { sound: 'error', title: t('deviceStillLoads', '本机信息还没有载入，请再扫一次'), note: code }
-      // A second barcode of the goods isn't in their row.
+      // The code may be a second barcode of the goods, which their row doesn't have.
       const goods = rowWith(items, 'barcode', code) ?? items.at(0)
       if (!goods) return { sound: 'error', title: t('goodsNotFound', '没有找到该商品'), note: code }
       return add({ ...goods, status, count: 1 })
@@ -114,7 +114,7 @@ export function useMoves() {
   const { pick } = usePicks({ sender: taker('sender'), receiver: taker('receiver'), noticeUser: taker('noticeUser') })
   begun = begin()
 
-  /** Makes the record, or finds the one that was made without an answer. */
+  /** Creates the record, or finds the one that an unanswered attempt has created. */
   async function create() {
     const earlier = await creation.settle()
     if (earlier === 'open') return undefined
@@ -162,7 +162,7 @@ export function useMoves() {
       return page.stack.open(`/pages/inv/storeBackWarehouseManagement/changeDataPage?params=${params}`)
     },
 
-    /** Puts an amount on top of a row's count, or takes it off. Answers whether that could be done. */
+    /** Adds an amount to a row's count, or subtracts it. Returns whether that was possible. */
     submitContData(row: MoveRow, amount: number) {
       const changed = changeCount(bills.value, row, amount)
       if (!changed) return false
@@ -178,7 +178,7 @@ export function useMoves() {
       const made = await create()
       if (!made) return
       rememberPeople(moveType.value, people)
-      // Pieces that have come since are still to be recorded.
+      // Pieces that were scanned meanwhile still have to be recorded.
       bills.value = without(bills.value, made.recorded)
       codes.clear()
       playSound('created')

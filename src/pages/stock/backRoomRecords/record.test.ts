@@ -56,7 +56,7 @@ async function open(employeeId: number, more: Replies = {}) {
     [service('Get')]: () => held,
     [service('InitOrQueryUser')]: { stockId: 21, employeeId, typeId: 1 },
     [service('GetProductDetail')]: ({ fields }: Sent) => ({
-      // The maker's own label says "M" before it.
+      // The maker's own label has an "M" before the code.
       items: [{ barcode: String(fields.BarCode).replace('M', ''), productName: '上衣' }],
     }),
     [service('UpdateMoveRecord')]: ({ body }: Sent) => void (held = body as MoveRecord),
@@ -109,7 +109,7 @@ test.each([
   expect(sent()).toEqual([])
   await page.tap('确定')
   await scan('12', '超出数量')
-  // The user's own pieces are still there, over a reload too.
+  // The pieces that the user has counted survive a reload, too.
   const [left, { replies }] = [storage.left(), page]
   page.close()
   page = await openPage(address, { user: storeUser, storage: left, replies })

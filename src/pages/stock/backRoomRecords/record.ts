@@ -42,7 +42,7 @@ export const directions: Text[] = [
   ['frontToBack', '前店 → 后仓'],
 ]
 
-/** The first line of these goods that still wants a piece. */
+/** The first line of these goods that still lacks a piece. */
 export const wantingLine = (lines: RecordLine[], barcode: string) =>
   lines.find((line) => line.barcode === barcode && line.stockUpQty < line.qty)
 
@@ -74,7 +74,7 @@ export const refusals: Record<'scan' | 'confirm' | 'reset', Text[]> = {
   ],
 }
 
-/** Lines may come without their ids: then their place tells them apart. */
+/** Lines may lack their ids: their position then tells them apart. */
 export const lineKey = ({ id }: Pick<RecordLine, 'id'>, place: number) => id || place
 
 /** The prepared pieces, by their line. */

@@ -41,7 +41,7 @@ export function useRecord() {
     record.value = loaded
   }
 
-  /** The record as it is now. What was counted here stays where nobody else has been. */
+  /** Shows the record as it is now. Counts from this device are kept where nobody else has changed the line. */
   function showBeside(loaded: MoveRecord, own: Prepared, before: Prepared) {
     show(loaded)
     for (const [place, line] of record.value!.dtls.entries()) {
@@ -50,7 +50,7 @@ export function useRecord() {
     }
   }
 
-  /** Codes that are on their way are counted first: `isWanted` looks at what there is then. */
+  /** Scanned codes that are still being looked up are counted first. Only then `isWanted` is asked. */
   async function loadData(isWanted = () => true) {
     failed.value = undefined
     try {
@@ -65,7 +65,7 @@ export function useRecord() {
         })
       })
     } catch (error) {
-      // The record on the screen still serves.
+      // A record that is already on the screen stays there.
       if (record.value) return showError(error)
       failed.value = error
       tellFailure(error)
@@ -77,7 +77,7 @@ export function useRecord() {
 
   const isListed = (code: string) => !!record.value?.dtls.some((line) => line.barcode === code)
 
-  /** The record's objection to a code, before its goods are looked up and after. */
+  /** Why the record refuses a code. It is asked before the goods are looked up, and again afterwards. */
   function faultOf(code: string): CodeAnswer | undefined {
     const lines = record.value?.dtls ?? []
     if (!isListed(code)) return { sound: 'error', title: t('wrongBarcode', '条码错误'), note: code }
@@ -88,14 +88,14 @@ export function useRecord() {
 
   const codes = useCodes({
     async lookUp(code) {
-      // Scanned while the record loads, a piece is looked up once it is there.
+      // A piece that is scanned while the record loads is looked up afterwards.
       await loaded
       return isListed(code) && faultOf(code)
         ? []
         : (await findGoods({ stockId: device.value!.stockId, BarCode: code })).items
     },
     take(items, label): CodeAnswer {
-      // The record knows its goods by their own barcode, and the shoes in the box may only have the maker's.
+      // The record has the goods' own barcode, but the shoes in a box may only carry the maker's.
       const code = !isListed(label) && items.length === 1 ? items[0].barcode : label
       const fault = faultOf(code)
       if (fault) return fault

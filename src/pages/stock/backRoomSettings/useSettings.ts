@@ -23,7 +23,7 @@ async function ouNameOf(ouId: number) {
   return all.find(({ id }) => id === ouId)?.ouName ?? ''
 }
 
-/** Where this device works, and as what. */
+/** This device's organisation, warehouse and type. */
 export function useSettings() {
   const page = usePage()
   const t = useBillTexts()

@@ -43,7 +43,7 @@ export function useBatchStock() {
   const scope = useScope()
   const { ouId, shop, isStore, isCustomer } = scope
   const state = reactive({
-    /** The row that a message has pointed at, until somebody asks for something else. */
+    /** The row that a message has linked to, until the user searches for something else. */
     id: page.query.text('id'),
     stockId: shop?.stockId ? [shop.stockId] : ([] as number[]),
     stockName: shop?.stockName ?? '',

@@ -28,7 +28,7 @@ export interface ReturnLine extends BillLine {
   picturePaths?: string[] | null
 }
 
-/** The changes under the names of this service. */
+/** The changes, with the field names of this service. */
 export const returnLists = ({ add = [], upd = [], del = [] }: LineChanges) => ({
   dtlCreateDtoList: add,
   dtlUpdateDtoList: upd,
@@ -41,7 +41,7 @@ export function withPrice({ discount = 1, ...row }: AddedGoods): BillLine {
   return { ...row, id: row.id ?? 0, discount, payPrice, retailAmount: FLOAT_CALC.multiply(row.qty, payPrice) }
 }
 
-/** A request to give damaged goods back: each line with its reason and its photos. */
+/** A request to return damaged goods. Each line has its reason and its photos. */
 export const damagedReturn: BillKind<ReturnHeader> = {
   pageKey,
   qtyKey: 'qty',

@@ -45,7 +45,7 @@ export const returnList: BillListKind<ReturnQuery, ListedReturn> = {
   url: 'InvDefectreqManagement/QueryData',
   query,
   isOfStock: true,
-  // A shop gives back what lies in its own warehouse.
+  // A shop only returns goods from its own warehouse.
   presets(asked, { scope: { shop } }) {
     if (shop) Object.assign(asked, { StockIds: [shop.stockId], StockName: shop.stockName })
   },

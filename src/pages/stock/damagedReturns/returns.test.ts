@@ -140,7 +140,7 @@ test('pieces whose saving was refused are offered again until the return has the
   await open('Detail?id=7', {}, { storage: { [scans]: { at: 1, rows: [line(5) as ScanRow] } } })
   await page.tap('扫描')
   await vi.waitFor(() => expect(page.text()).toContain('当前单据有未保存的数据，是否带出？'))
-  // Going back gives nothing up.
+  // Going back discards nothing.
   document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
   await vi.waitFor(() => page.find('确定（1 件）'))
   await page.tap('确定（1 件）')
@@ -270,7 +270,7 @@ test('of two photos that are deleted in a row the right one stays', async () => 
   for (const [at, button] of deletions.slice(0, 2).entries()) {
     button.click()
     await page.settle()
-    // Questions of earlier tests may still lie below.
+    // Dialogs of earlier tests may still be open below.
     ;[...document.querySelectorAll<HTMLElement>('.dialog .main')].pop()!.click()
     await vi.waitFor(() => expect(answers).toHaveLength(at + 1))
   }

@@ -24,7 +24,7 @@ export function useCirculation() {
   const list = useBillList(returnList)
   const { pick } = usePicks({ returnStock: ([stock]) => circulate(stock) })
   const { t } = list
-  /** Rows may come without their state: then their tab has it, or the service answers for each of them. */
+  /** If a row has no state, that of its tab is used. If the tab has none either, the service decides for each row. */
   const isEffective = ({ status }: ListedReturn) =>
     Number(status ?? list.kind.tabs[list.tab]?.fields.Status?.[0] ?? effective) === effective
   const mayTick = (bill: ListedReturn) => isEffective(bill) && can('Circulation')
@@ -67,7 +67,7 @@ export function useCirculation() {
   }
 
   async function circulate({ id: stockId }: SelectRow) {
-    // A reload above the list has forgotten them.
+    // The ticks are lost when a page above the list is reloaded.
     if (!hasTicked()) return
     const made = await make(async () =>
       rowsFrom<{ billCode: string; result: string }>(

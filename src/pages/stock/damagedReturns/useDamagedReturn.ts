@@ -9,7 +9,7 @@ import { toast, withLoading } from '@/platform'
 import { damagedReturn, returnLists, withPrice, type ReturnLine } from './damagedReturn'
 import { usePhotos } from './usePhotos'
 
-/** The request to give damaged goods back. */
+/** The request to return damaged goods. */
 export function useDamagedReturn() {
   const bill = useBill(damagedReturn)
   const { t } = bill
@@ -78,13 +78,13 @@ export function useDamagedReturn() {
 
   async function open() {
     if (bill.id) return bill.loadData()
-    // After a reload its user has chosen already.
+    // After a reload, the user's own choice is there already.
     if (!bill.isModify) place.preset()
     await bill.getSystemParams()
   }
   void open()
 
-  /** Why goods come back, as the retailer words it. */
+  /** The retailer's list of reasons for returns. */
   const reasonList = shallowRef<string[]>([])
   /** The line whose reason is being chosen. */
   const currentEditRow = ref<ReturnLine>()

@@ -9,7 +9,7 @@ const mostPhotos = 3
 
 export const photosOf = (line?: ReturnLine) => line?.picturePaths ?? []
 
-/** The photos of a return's lines. They are kept at once, beside the bill, and what becomes of them changes nothing else. */
+/** The photos of a return's lines. They're saved at once, separately from the bill, and change nothing else in it. */
 export function usePhotos(bill: Bill<ReturnHeader>) {
   const { t } = bill
   const currentId = ref(0)

@@ -4,7 +4,7 @@ import { insertSql, selectInformation } from '@/localdb'
 import { events } from '@/platform'
 import { countedPlaces } from '@/stocktaking'
 import { state } from '@/store'
-// Says where its keys live.
+// Registers where its keys are stored.
 import '@/sync'
 import { useLocalDatabase } from '#test/localDatabase'
 import { openPage, storeUser } from '#test/openPage'

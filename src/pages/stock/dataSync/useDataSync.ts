@@ -9,7 +9,7 @@ import { clearDownloads, downloadResources, lastDownloads, TASK_STATUS, type Kin
 
 type Mode = SyncScope['stocktakingDtlType']
 
-/** The choices for stocktaking orders that the device has already: whose lines are preferred. */
+/** Whose lines are kept for stocktaking orders that are already on the device. */
 const modes: { id: number; value: Mode; title: Text; says: Text }[] = [
   {
     id: 1,
@@ -60,7 +60,7 @@ export function useDataSync() {
       problem.value = reasonOf(error)
     }
   }
-  // A download that was paused or given up has finished some kinds all the same.
+  // A download that was paused or given up may still have finished some kinds of data.
   watch(running, (now) => now || setTeimRange())
   const { pick } = usePicks({
     stock([chosen]) {
@@ -153,7 +153,7 @@ export function useDataSync() {
     syncModes,
     modeAsked,
     onConfirmSyncMode,
-    /** A pause or an interruption has left tasks to go on with. */
+    /** Whether a paused or interrupted download has left tasks to continue. */
     unfinished: computed(() => !running.value && Object.keys(cache.tasks).length > 0),
     chosenMode: computed(() => modes.find(({ value }) => value === mode.value)!.id),
   }

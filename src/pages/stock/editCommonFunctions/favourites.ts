@@ -11,7 +11,7 @@ const favourite = ({ moduleCode, moduleName, status, seq }: MenuModule) => ({
   pluginContentCreateUpdateInputDto: {},
 })
 
-/** The whole new set, in menu order: what the user has switched on, or left on. */
+/** All functions that are favourites after the user's changes, in menu order. */
 export const chosenFavourites = (groups: MenuGroup[], switched: Record<string, boolean>) =>
   groups
     .flatMap((group) => group.childNodes)

@@ -1,19 +1,19 @@
 /**
- * The values of `dispatchStatus`. They aren't agreed on with the back end yet, so they may choose which button stands out,
- * but never take a step away.
+ * The values of `dispatchStatus`. They aren't agreed on with the back end yet, so they may decide which button is
+ * highlighted, but must never hide a step.
  */
 export const dispatch = { offered: 1, accepted: 2, rejected: 3 } as const
 
 /**
- * A batch that was counted, as the order's service is assumed to name it. Without its `id` a changed batch comes on top of the old one,
- * and the review can't be completed.
+ * A counted batch, with the field names that the order's service is assumed to use. Without its `id`, a changed batch is
+ * added to the old one, and the review can't be completed.
  */
 export interface CountedBatch {
   id?: number
 }
 
 /**
- * A search for one order, whether it is packed or not. That this asks `DnOmniResult` for both is assumed, also beside the states that wait
- * for their shipment. Otherwise a search has to ask twice.
+ * Searches for one order, whether it is packed or not. It is assumed that `DnOmniResult` returns both with this, also
+ * together with the states that wait for their shipment. Otherwise a search needs two requests.
  */
 export const inAnyCheckState = { checkStatus: '' } as const

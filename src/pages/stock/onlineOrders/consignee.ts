@@ -13,7 +13,7 @@ export interface Consignee {
   transCode?: string
   platformId: number
   shopId?: number
-  /** The platform keeps these data to itself. */
+  /** Whether the platform hides these data. */
   isDesen?: boolean
   consignee?: string
   consigneeMobile?: string
@@ -36,9 +36,9 @@ const stars = '******'
 
 interface Rule {
   hides: readonly ConsigneeField[]
-  /** Also where the platform doesn't say that the data are kept. */
+  /** Hides them even if the platform doesn't mark them as hidden. */
   always?: boolean
-  /** The platform has masks of its own, which are asked for. */
+  /** Whether the platform has its own masked values, which must be requested. */
   asks?: boolean
 }
 type Rules = Record<number, Rule | undefined>
@@ -55,7 +55,7 @@ export const noteMasks: Rules = {
   80: byPlatform,
 }
 
-/** The same orders with their consignees hidden. The masks that a platform makes follow when they have come. */
+/** The same orders with their consignees hidden. The platform's own masks are filled in once they have loaded. */
 export function maskConsignee<T extends Consignee>(orders: T[], rules: Rules): T[] {
   const asked: T[] = []
   const masked = orders.map((order) => {
@@ -77,7 +77,7 @@ export function maskConsignee<T extends Consignee>(orders: T[], rules: Rules): T
       receiverAddressKey: 'originCompleteAddress',
     })
       .catch(showError)
-      // Fields that a platform doesn't tell are hidden, not missing.
+      // Fields that a platform doesn't send are hidden, not missing.
       .finally(() => {
         for (const order of asked) for (const field of consigneeFields) order[field] ||= stars
       })
@@ -87,10 +87,10 @@ export function maskConsignee<T extends Consignee>(orders: T[], rules: Rules): T
 
 const revealing = [0, 2, 4, 79, 80]
 
-/** The platform may give this value to somebody who asks for it. */
+/** Whether the plain value can be requested from the platform. */
 export const canReveal = (order: Consignee, field: ConsigneeField) =>
   !!order.transCode && !!order.isDesen && !order[`${field}Done`] && revealing.includes(order.platformId)
 
-/** Asks for one value in the clear. Without an answer the mask stays. */
+/** Requests one value as plain text. Without an answer the mask stays. */
 export const reveal = (order: Consignee, field: ConsigneeField) =>
   desensitization(order, { valueKey: field, [`${field}Key`]: field }).catch(showError)

@@ -1,6 +1,6 @@
 import { call, settings, rowsFrom } from '@/api'
 
-/** The platform's values: who tells a single one, and which keys of the field map name where it goes. */
+/** The values that a platform hides: the method that reveals a single one, and the keys of the field map for its fields. */
 const values = {
   receiverName: { method: 'ReceiverNameDecrypt', keys: ['consigneeKey', 'buyerNickKey'] },
   receiverMobile: { method: 'ReceiverMobileDecrypt', keys: ['consigneeMobileKey', 'consigneePhoneKey'] },
@@ -9,7 +9,7 @@ const values = {
 type Value = keyof typeof values
 const names = Object.keys(values) as Value[]
 
-/** Where the caller's orders keep what. */
+/** The names of the fields in the caller's orders. */
 type FieldMap = Partial<
   Record<'valueKey' | 'transCodeKey' | (typeof values)[Value]['keys'][number] | `${Value}Key`, string>
 >
@@ -19,8 +19,8 @@ type Entry = { orderId: string } & Record<Value, string>
 const batchMethods: Record<number, string> = { 79: 'KuaiShouBatchSensitive', 80: 'DouyinBatchSensitive' }
 
 /**
- * The only way to a consignee whom a platform keeps to itself. Of one order it tells the value that `valueKey` names;
- * of a list, all in one question to the platform of the first. The answers are written into the orders.
+ * The only way to read a consignee whom a platform hides. For one order it requests the value that `valueKey` names; for a
+ * list, all values in one request to the platform of the first order. The answers are written into the orders.
  */
 export async function desensitization(target: object | object[], map: FieldMap) {
   const textOf = (order: object, field = '') => String((order as Record<string, unknown>)[field] ?? '')
@@ -66,5 +66,5 @@ export async function desensitization(target: object | object[], map: FieldMap) 
   return answers
 }
 
-/** Goes with requests for which a platform opens its data. */
+/** Sent with requests for which a platform reveals its data. */
 export const getTaoBaoDecryptLogDto = () => ({ ati: '00000000', urlType: 0, userIp: settings.userIp })

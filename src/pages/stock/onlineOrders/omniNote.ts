@@ -24,7 +24,7 @@ export interface OmniLine {
   validDays?: number
 }
 
-/** The code by which all pieces of these goods are known: new ones have no barcode. */
+/** The code that all pieces of these goods share: the SKU code if they have no barcode yet. */
 export const sharedCode = ({ barcode, skuCode }: Pick<OmniLine, 'barcode' | 'skuCode'>) => barcode || skuCode
 
 /** An online order as a shop or a warehouse hands it out. */
@@ -47,7 +47,7 @@ export interface OmniNote extends Consignee {
   /** One of `dispatch`, as far as is known. */
   dispatchStatus: number
   dispatchStatuName?: string
-  /** 2 waits, 6 is sent. */
+  /** 2: waits to be sent. 6: sent. */
   transStatus: number
   transStatusName?: string
   distributionModeid: number
@@ -79,10 +79,7 @@ export const factsOfFields = ({ waybillCode, logisticsName, deliverer }: NoteFie
   { key: 'deliverer', label: t('deliverer', '发货人'), text: deliverer ?? '' },
 ]
 
-/**
- * The facts that a user reads before sending an order. Fields that a platform keeps to itself are left out: they read
- * otherwise each time.
- */
+/** The facts that a user reads before sending an order. Fields that a platform hides are left out: their masks differ each time. */
 export const factsOfNote = (note: OmniNote, t: Translate): Fact[] => [
   ...factsOfFields(note, t),
   ...(note.isDesen
@@ -108,7 +105,7 @@ export const checkStatuses: { text: Text; checkStatus: number }[] = [
 export const waitingStatuses = [4, 5, 6]
 export const shippedStatuses = [7]
 
-/** The customer comes for the goods: nothing is delivered. */
+/** Whether the customer fetches the goods, so that nothing is delivered. */
 export const isFetched = ({ distributionModeid }: Pick<OmniNote, 'distributionModeid'>) => distributionModeid === 3
 /** These are fetched only with the user's token. */
 export const needsCertificate = (note: OmniNote) => note.platformId === 14 && isFetched(note)
@@ -119,7 +116,7 @@ export function isShipped({ transStatus, soExtDto }: OmniNote) {
   return shippedStatuses.includes(status) || (transStatus === 6 && !waitingStatuses.includes(status))
 }
 
-/** Waits to be sent, whatever has been done to it; "closed" once the shop has no more to do with it. */
+/** "open": the order waits to be sent, whatever has been done to it. "closed": the shop has nothing more to do with it. */
 export function stageOf(note: OmniNote): 'open' | 'shipped' | 'closed' {
   if (isShipped(note)) return 'shipped'
   return waitingStatuses.includes(note.soExtDto?.businessStatus ?? 4) ? 'open' : 'closed'
@@ -131,7 +128,7 @@ export function nextStep({ dispatchStatus }: OmniNote, isReviewed: boolean): 'ac
   return isReviewed ? 'deliver' : 'check'
 }
 
-/** Carrier and waybill are not the shop's to change. */
+/** Whether the shop can't change carrier and waybill. */
 export function buttonDisabled2(note: OmniNote, isReviewed: boolean) {
   if (note.platformId === 101) return true
   if (note.billTypeId !== 204) return false
@@ -151,10 +148,10 @@ export const lacksWaybill = (note: OmniNote) =>
 /** Asks for all rows at once. */
 export const everything = { skipCount: 0, maxResultCount: 999999 }
 
-/** The warehouse that a request is made for: a store user's own, else none in particular. */
+/** The warehouse for a request: that of the user's store, or 0 for users without a store. */
 export const ownStockId = () => useScope().shop?.stockId ?? 0
 
-/** An order as it stands now, and whether its goods have been checked. Where nobody is named, the user delivers it: `isFilled`. */
+/** An order as it is now, and whether its goods have been checked. If it names no deliverer, the user is filled in: `isFilled`. */
 export async function fetchNote(id: number, options?: { quiet: boolean }) {
   const [answer, isReviewed] = await Promise.all([
     call.get<OmniNote>('omsPort', 'OmsDnOmniManagement/GetDnOmniResultDtl', { id }, options),

@@ -5,7 +5,7 @@ import { ouRequest, stockRequest } from '@/select'
 interface Kind {
   title: Text
   method: string
-  /** Fields that only this statement is asked with. */
+  /** The query fields in which the two statements differ. */
   question: { RouteName: string; billTypeid: number[]; isSku?: false }
 }
 

@@ -8,7 +8,7 @@ import type { OtherHeader } from './otherBill'
 interface Counterpart {
   id: number
   name: Text
-  /** The kind of record, as the select page knows it, and the field that names one. */
+  /** The select page's name for this kind of record, and the field with a record's name. */
   control: string
   nameField: string
   /** Limits the choice to active records of the bill's organisation. `route` names the page whose rights count. */
@@ -103,11 +103,11 @@ export async function takeCounterpart(row: SelectRow, header: OtherHeader, isSen
   }
   if (!isSending) return fields
   const addresses = await addressesOf({ ...header, ...fields }).catch((error): Address[] => {
-    // The address can be typed as well.
+    // If no address can be loaded, the user can type one.
     console.error(error)
     return []
   })
-  // Without one the address that was typed stays; but goods don't go to the counterpart before.
+  // If the counterpart has no address, a typed one stays; but goods mustn't go to the address of the former counterpart.
   const isAnother = !!header.sourceObjectId && header.sourceObjectId !== row.id
   return { ...fields, ...((addresses.length || isAnother) && receivingInfo(addresses)) }
 }

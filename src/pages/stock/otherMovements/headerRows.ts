@@ -48,7 +48,7 @@ const counterpartNames = Object.fromEntries(counterparts.map(({ id, name }) => [
 export function headerRows({ pageKey: route, side, billTypes }: OtherKind): Row[] {
   const isSending = side === 'out'
   const prefix = isSending ? 'otherOut' : 'otherIn'
-  /** The address goes with its counterpart. */
+  /** The address is removed together with its counterpart. */
   const withoutCounterpart = ({ sourceObjectId }: OtherHeader) => ({
     sourceObjectId: '',
     sourceObjectName: '',

@@ -7,22 +7,22 @@ import { billName } from '@/platform'
 export interface OtherKind {
   pageKey: 'otherOutOfStockApply' | 'otherOuthousingReceipts' | 'otherApplication' | 'otherWarehousingReceipts'
   side: 'out' | 'in'
-  /** Moves the stock. An application only asks for it. */
+  /** Whether it moves the stock. An application only requests that. */
   isReceipt: boolean
   service: string
-  /** The numbers under which the back end's checks know it, and its source. */
+  /** The back end's numbers for this kind of bill and for its source bills. */
   billType: number
   sourceType?: number
-  /** The number under which the page with the rest of the header knows this kind. */
+  /** The number of this kind on the page with the rest of the header. */
   headerType: number
   /** The dictionary of its bill types, if it has any. */
   billTypes?: string
-  /** New bills begin with the first of them, which has to be named. */
+  /** New bills begin with the first bill type, whose name has to be loaded. */
   beginsWithType?: boolean
   place: PlaceFields
   /** The message where the warehouse is missing. */
   noStock?: Text
-  /** Where the inbound receipt's calls are named differently. `print` has all lines; without it they are asked for as usual. */
+  /** The names of the calls, which differ for the inbound receipt. `print` returns all lines; without it they are loaded as usual. */
   calls: {
     list: string
     header: string
@@ -32,16 +32,16 @@ export interface OtherKind {
     audit: string
     print?: string
   }
-  /** How lines are asked for, and by a barcode. */
+  /** The method that requests lines, and the query for those of a barcode. */
   linesBy: { method: 'get' | 'post'; code: (code: string) => object }
   lists: { add: string; upd: string; del: string; addCodes?: string; delCodes?: string }
-  /** The field of the list's question with the warehouse, if it isn't that of the bill. */
+  /** The field with the warehouse in the list's query, if it isn't that of the bill. */
   listedStock?: string
   /** A second name for the amount of a line. */
   amountToo?: string
   /** Further fields of a new line. */
   newLine?: (billId: number) => Partial<BillLine>
-  /** A new code as the service takes it, if not as it comes. */
+  /** Converts a new code for the service, if it can't be sent as it is. */
   newCode?: (entry: UniqueEntry) => object
   /** The review shows who has done what. */
   showsLog?: boolean

@@ -17,7 +17,7 @@ export interface ListedOther extends ListedBill {
   [field: string]: unknown
 }
 
-/** A service spells its query in its own way: these records are sent as they stand. */
+/** Each service has its own names for the query's fields: these records are sent as they are. */
 export type Query = Record<string, unknown>
 
 const day = { from: () => GET_DAY(-6, 'begin'), to: () => GET_DAY(0, 'end') }
@@ -35,7 +35,7 @@ interface Spelling {
   /** The field of the tabs, their values, and what they are called. */
   status: string
   tabs: [text: Text, value: unknown][]
-  /** An application that nothing has been made of yet is still on its way through the review: this field knows how far. */
+  /** The field with the state of the review, for applications from which no receipt has been made yet. */
   review?: string
 }
 
@@ -193,10 +193,10 @@ const isFixed = ({ scope }: ListContext) => scope.isStore
 /** The page that makes receipts of applications stands beside the receipts' list. */
 const creationOf = (kind: OtherKind) => pageOf(kind).replace(/Detail$/, 'Creat')
 
-/** What the tab "全部" asks for: 0 in one list, where another has 未送审 under that number. */
+/** The value of the tab "全部": it differs between the lists, and 0 may also mean 未送审. */
 const allOf = (tabs: Spelling['tabs']) => tabs.find(([[key]]) => key === 'all')?.[1]
 
-/** The question for a single bill: nothing but its number counts. */
+/** The query for a single bill, before its id is added: all filters are empty. */
 function blank(query: Query, scope: Scope) {
   const empty = (value: unknown) => (Array.isArray(value) ? [] : typeof value === 'number' ? 0 : '')
   const { RouteName, ...rest } = query
@@ -207,7 +207,7 @@ function blank(query: Query, scope: Scope) {
   }
 }
 
-/** `isSource`: a receipt is to be made of what is found, and goods at third parties have none. */
+/** `isSource`: the list is for choosing applications to make a receipt from. Goods at third parties have no receipts. */
 export function otherList(kind: OtherKind, isSource = false): BillListKind<Query, ListedOther> {
   const { query, fields, code, goods, dates, dateName, checked, status, review, tabs } = spellings[kind.pageKey]
   const detail = (id: number) => `${pageOf(kind)}?id=${id}`
@@ -284,7 +284,7 @@ export function circulationList(source: OtherKind): BillListKind<Query, ListedOt
     ...list,
     query: (scope) => ({
       ...list.query(scope),
-      // A shop's kind narrows what it may choose, though not what it sees.
+      // The type of a shop limits which applications it may choose, but not which it sees.
       Property: scope.fields.Property,
       [source.side === 'out' ? 'IsSource' : 'isSource']: true,
       [status]: source.side === 'out' ? [] : '',

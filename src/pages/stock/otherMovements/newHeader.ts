@@ -68,7 +68,7 @@ const headers: Record<OtherKind['pageKey'], () => object> = {
   }),
 }
 
-/** A header as it stands before anybody has chosen anything. */
+/** The header of a new bill, before anybody has chosen anything. */
 export function newHeader({ pageKey, place }: OtherKind) {
   return {
     ...headers[pageKey](),

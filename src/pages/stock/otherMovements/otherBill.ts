@@ -146,7 +146,7 @@ function save(
   header: OtherHeader,
   { add = [], upd = [], del = [], uniqueAdd = [], uniqueDel = [] }: LineChanges,
 ) {
-  // Nothing chosen is 0 there.
+  // The service expects numbers here: 0 if nothing is chosen.
   const asNumbers = Object.fromEntries(
     numbers.filter((field) => field in header).map((field) => [field, Number((header as never)[field] || 0)]),
   )

@@ -141,7 +141,7 @@ test('what is short is cut with its amount, its codes and nothing else', async (
   }
   await open(kind, { replies: { 'InvOtherOutManagement/CheckStock': [line] } })
   await page.tap('送审')
-  // Its goods may be in the bin, and none of them belong back on the shelf.
+  // These goods may have been thrown away, so nobody is told to put them back on the shelf.
   page.find('调整后，请再送审。')
   await page.tap('自动调整差异')
   await vi.waitFor(() => expect(page.sent('InvOtherOutManagement/Update')).toHaveLength(1))
@@ -171,7 +171,7 @@ test('a receipt takes no more than its application has open, and none of other g
   page.replies['PublicManagement/SbillDateQuery'] = [{ skuId: 100, qty: 0 }]
   await page.tap('扫描')
   expect(page.text()).toContain('来源单没有更多可添加数量了！')
-  // Tags would come on top of it, too.
+  // RFID tags would exceed the source bill, too.
   document.querySelector<HTMLElement>('.app-bar .btn')!.click()
   await page.tap('RFID 扫描')
   expect(page.stack.pages).toHaveLength(1)
@@ -274,7 +274,7 @@ test('applications for outgoing goods aren’t narrowed to one kind of shop, as 
   const scope = { ouId: 3, fields: { Property: 2 } } as never
   const propertyOf = (kind: OtherKind) => otherList(kind).query(scope).Property
   expect([propertyOf(kinds.otherOutOfStockApply), propertyOf(kinds.otherOuthousingReceipts)]).toEqual([undefined, 2])
-  // Where one is chosen to make a receipt of, it is.
+  // The list for choosing applications to make a receipt from is limited by the shop's type.
   expect(circulationList(kinds.otherOutOfStockApply).query(scope).Property).toBe(2)
 })
 

@@ -1,6 +1,6 @@
 import { definePages, type PageBill, type PageDefinition } from '@/platform'
 
-/** One pair of pages serves the four kinds; receipts have a third, which makes them of applications. */
+/** One pair of pages serves all four kinds. Receipts have a third page, which makes them from applications. */
 function pagesOf(kind: string, bill: PageBill, source?: string): PageDefinition[] {
   return definePages(`pages/inv/${kind}`, {
     [`${kind}List`]: {

@@ -126,7 +126,7 @@ export function useOtherBill(kind: OtherKind) {
       ? bill.loadData()
       : openNew(bill, async (isFresh) => {
           if (isFresh) place.preset()
-          // Without these names the user chooses the types.
+          // If the names can't be loaded, the user chooses the types.
           if ((await bill.getSystemParams()) && isFresh)
             Object.assign(bill.header, await typeNames(kind).catch(console.error))
         })
@@ -156,7 +156,7 @@ export function useOtherBill(kind: OtherKind) {
       }),
     ),
 
-    /** Opens the rest of the header, which comes back changed. */
+    /** Opens the page with the rest of the header, which returns it changed. */
     goMore: () =>
       page.openWith(
         invModifyData,

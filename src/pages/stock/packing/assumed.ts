@@ -1,6 +1,6 @@
 /**
- * The codes of the pieces in a box, for goods that have them. That these go out with a sealed box and come back with its lines is
- * assumed: otherwise a piece may be packed twice.
+ * The codes of the single pieces in a box, for goods that have such codes. It is assumed that the service accepts them with a
+ * sealed box, and returns them with its lines. Otherwise a piece may be packed twice.
  */
 export interface PackedCodes {
   productUniqueCodes?: string[]

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { noConnection, openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
 import { storage } from '#test/storage'
-// Says where the open box is kept.
+// Registers where the open box is stored.
 import './usePacking'
 import { completionOf, hasRoom, newLine, withPiece, type OrderLine } from './packing'
 
@@ -243,7 +243,7 @@ test('an order that a colleague has completed takes no more, and the pieces left
 
 test('pieces with codes of their own are packed by these, each once, or by the label of their goods', async () => {
   await open({
-    // S2 is a part of S20, too, which comes first.
+    // "S2" also matches S20, which comes first in the list.
     [call('ProductPaging')]: ({ fields }: Sent) => {
       const found = [
         { ...goods, skuId: 20, skuCode: 'S20', productName: '围巾' },
@@ -271,9 +271,9 @@ test('pieces with codes of their own are packed by these, each once, or by the l
   await scan('22', '2')
   await page.tap('反扫（减去）')
   await scan('22', '1')
-  // The piece that is left is known by its code.
+  // The remaining piece has a code of its own, so only that code can remove it.
   await scan('22', '只能通过反扫描唯一码删除')
-  // The label stands for all of these goods, and is asked about once.
+  // The label stands for all pieces of these goods, so it is looked up only once.
   expect(page.sent('SkuManagement/ScanCode').map(({ skuCode }) => skuCode)).toEqual(['22-A', '22-A', '22'])
   page.replies[call('ProductPaging')] = { pagedResultDtoList: { items: [] } }
   await page.tap('装箱完成')

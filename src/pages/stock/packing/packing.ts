@@ -11,7 +11,7 @@ export interface PickUpOrder {
   /** The pieces in boxes, the open one included. */
   pickUpQty: number
   boxQty: number
-  /** At 3 no box is made any more. */
+  /** 3: no more boxes can be made. */
   pickUpStatus: number
   isBusinessError?: boolean
   businessErrorMes?: string
@@ -48,7 +48,7 @@ export interface BoxLine extends OrderLine, PackedCodes {
   allPickUpQtyNotThis: number
 }
 
-/** Where a box comes from: the back end numbers a new one, or somebody reads its code. */
+/** How boxes get their codes: the back end numbers a new one (2), or the user scans a label. */
 export const automatic = 2
 
 export const piecesIn = (lines: BoxLine[]) => lines.reduce((sum, line) => FLOAT_CALC.add(sum, line.pickUpQty), 0)
@@ -60,7 +60,7 @@ export const contentsOf = (lines: BoxLine[]) =>
     .sort()
     .join()
 
-/** Each piece has a code of its own, which tells it from all others. */
+/** Whether each piece has a code of its own. */
 export const areNamed = (lines: BoxLine[]) =>
   lines.every(({ pickUpQty, productUniqueCodes }) => productUniqueCodes?.length === pickUpQty)
 const codesIn = (lines: BoxLine[]) => lines.flatMap(({ productUniqueCodes }) => productUniqueCodes ?? []).sort()
@@ -78,7 +78,7 @@ export const newLine = (line: OrderLine, boxCode: string): BoxLine => ({
   allPickUpQtyNotThis: line.pickUpQty,
 })
 
-/** The lines with one piece more, or one fewer; without its last piece a line goes. `code` is the piece's own. */
+/** The lines with one piece more, or one fewer. A line without pieces is removed. `code` is the piece's own. */
 export function withPiece(lines: BoxLine[], line: BoxLine, change: 1 | -1, code = ''): BoxLine[] {
   const codes = line.productUniqueCodes?.filter((other) => other !== code) ?? []
   const changed = {
@@ -87,7 +87,7 @@ export function withPiece(lines: BoxLine[], line: BoxLine, change: 1 | -1, code 
     ...(code && { productUniqueCodes: change > 0 ? [...codes, code] : codes }),
   }
   const others = lines.filter(({ skuId }) => skuId !== line.skuId)
-  // The last one touched stands on top: its count is what one looks for.
+  // The line that was changed last stands on top, since the clerk looks for its count.
   return changed.pickUpQty > 0 ? [changed, ...others] : others
 }
 

@@ -3,7 +3,7 @@ import type { Box, BoxLine, OrderLine, PickUpOrder } from './packing'
 
 export const path = (method: string) => `InvPickUpOrderManagement/${method}`
 
-/** The answer names no number: the order keeps the one by which it was asked for. */
+/** The answer has no order code, so the requested one is kept. */
 export async function getOrderInfo(billCode: string, options?: { quiet: boolean }): Promise<PickUpOrder> {
   const order = await call.get<PickUpOrder>('inventoryPort', path('GetByBillCode'), { billCode }, options)
   return { ...order, billCode: order.billCode || billCode }

@@ -3,11 +3,14 @@ import { path } from './requests'
 import type { Packing } from './usePacking'
 import type { Sealing } from './useSealing'
 
-/** Seals the box that is open. Answers whether it is sealed with what was packed here; else the clerk has read why not. */
+/** Seals the open box. Returns whether it is sealed with what was packed here; otherwise the clerk has been told why not. */
 export function sealBox({ state, loading, seals, boxes, order }: Packing) {
   const { sealing, findSealed, isOnlyBox, tellSealed } = seals
 
-  /** Seals the box. Answers with whose pieces it is sealed by now, or nothing where that waits for the clerk. */
+  /**
+   * Seals the box. Returns whose pieces it is sealed with, "missing" if it isn't sealed, or "open" or nothing if that
+   * is still unknown.
+   */
   async function seal(own: Sealing, asked: object) {
     const earlier = await sealing.settle()
     if (earlier === 'open') return undefined

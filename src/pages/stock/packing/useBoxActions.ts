@@ -11,7 +11,7 @@ interface Step {
   boxCode: string
 }
 
-/** Sealing, emptying and deleting boxes, and the end of an order. */
+/** Seals, empties and deletes boxes, and completes the order. */
 export function useBoxActions(packing: Packing) {
   const { t, page, state, loading, boxes } = packing
   const { reload } = packing.order
@@ -39,7 +39,7 @@ export function useBoxActions(packing: Packing) {
     texts: { doing: ['loading', '加载中'] },
   })
 
-  /** Whether it is done, now or by an earlier try without an answer; else the user has read why not. */
+  /** Returns whether the step is done, now or by an earlier attempt without an answer. Otherwise the user has been told why not. */
   async function act(name: Step['name'], work: () => Promise<unknown>) {
     const step = { name, boxCode: state.boxInfo?.boxCode ?? '' }
     const earlier = await steps.settle()
@@ -52,7 +52,10 @@ export function useBoxActions(packing: Packing) {
     return !!(await steps.send(() => step, done))
   }
 
-  /** Before anything is asked: what colleagues have packed of the same goods. Without a network the step itself says so. */
+  /**
+   * Before the user is asked, checks whether colleagues have packed too many of the same goods. Without a network, the step
+   * itself reports that.
+   */
   async function hasRoomForAll() {
     await loading(reload).catch(() => {})
     const excess = state.boxData.filter((line) => !isSealed(state.boxInfo) && packedOf(line) > line.qty)
@@ -66,7 +69,7 @@ export function useBoxActions(packing: Packing) {
   }
 
   async function completeHandler() {
-    // An empty box too: an order with an open one may not count as packed.
+    // An empty box is sealed too, because an order with an open box may not count as packed.
     if (state.boxInfo && !isSealed(state.boxInfo) && !(await sealedBoxHandler())) return
     const { id, ouId } = state.orderInfo!
     if (!(await act('complete', () => call.post('inventoryPort', path('PackingComplete'), { id, ouId })))) return
@@ -75,7 +78,10 @@ export function useBoxActions(packing: Packing) {
     await page.stack.back()
   }
 
-  /** Where boxes number themselves, the screen shows another one, or none, by the time when the clerk takes the pen. */
+  /**
+   * The number that the clerk has to write on the box. Where the back end numbers boxes, the screen shows another one, or
+   * none, by the time when the clerk writes.
+   */
   const numberToWrite = () =>
     state.enterType === automatic && state.boxData.length && !isSealed(state.boxInfo)
       ? `\n${t('boxNo', '箱号')} ${state.boxInfo!.boxCode}`

@@ -4,7 +4,7 @@ import { hasRoom, isSealed, newLine, withPiece, type BoxLine } from './packing'
 import { findBox } from './requests'
 import type { Packing } from './usePacking'
 
-/** One field for all codes: first the order's, then, where boxes don't come by themselves, the box's, then the goods'. */
+/** One field for all codes: first the order's, then the box's, unless the back end numbers it, then those of the goods. */
 export function useBoxCodes({ t, state, loading, boxes, order }: Packing) {
   const expects = computed(() => (!state.orderInfo ? 'order' : state.boxInfo ? 'goods' : 'box'))
   const tooMany = (code: string) => refusal(t('packingWorkbenchPromp3', '拣货数量不能大于来源数量！'), code)

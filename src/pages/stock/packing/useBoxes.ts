@@ -9,9 +9,9 @@ import { findBox, linesIn, path } from './requests'
 import type { Table } from './usePacking'
 import type { useSealing } from './useSealing'
 
-/** The boxes of an order. The open one is kept on this device with each piece. */
+/** The boxes of an order. The open box is stored on this device after each piece. */
 export function useBoxes({ t, state, loading }: Table, seals: ReturnType<typeof useSealing>) {
-  // Whoever types the number may do so in small letters.
+  // The user may type the order's code in lower case.
   const keptFor = (order: PickUpOrder) => openBoxes.of(order.billCode.toUpperCase())
   watch(
     () => [state.boxInfo, state.boxData] as const,
@@ -25,7 +25,10 @@ export function useBoxes({ t, state, loading }: Table, seals: ReturnType<typeof 
   const open = async (boxInfo: Box) =>
     void Object.assign(state, { boxInfo, boxData: await linesIn(state.orderInfo!.id, boxInfo) })
 
-  /** Makes the next box, or opens the order's own of this code. Without an answer there may be one: the list tells. */
+  /**
+   * Makes the next box, or opens the order's existing box with this code. Without an answer the box may have been made: the
+   * list of boxes shows it.
+   */
   async function create(boxCode = '') {
     const order = state.orderInfo!
     try {
@@ -75,7 +78,7 @@ export function useBoxes({ t, state, loading }: Table, seals: ReturnType<typeof 
       return false
     },
 
-    /** Leaves no box open here. Where boxes come by themselves, the next one follows. */
+    /** Closes the open box on this device. Where the back end numbers boxes, the next one is opened. */
     async moveOn() {
       Object.assign(state, { boxInfo: undefined, boxData: [] })
       const { pickUpStatus, pickUpQty, qty } = state.orderInfo!

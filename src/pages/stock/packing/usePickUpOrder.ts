@@ -41,7 +41,7 @@ export function usePickUpOrder({ page, t, state, loading }: Table, boxes: Boxes,
     page.rename({ billCode: '' })
   }
 
-  /** With what colleagues have packed of the goods in the open box. */
+  /** Reads the order, and what colleagues have packed of the goods in the open box. */
   async function read(options?: { quiet: boolean }) {
     const [order, lines] = await Promise.all([
       getOrderInfo(state.orderInfo!.billCode, options),
@@ -50,7 +50,7 @@ export function usePickUpOrder({ page, t, state, loading }: Table, boxes: Boxes,
     return { order, lines }
   }
 
-  /** Nobody knows whether the box that is open here is sealed: then what the order has packed may contain it, or not. */
+  /** It is unknown whether the open box has been sealed: the order's packed quantities may include it, or not. */
   const mayBeSealed = () =>
     state.boxData.length > 0 &&
     !isSealed(state.boxInfo) &&
@@ -75,7 +75,7 @@ export function usePickUpOrder({ page, t, state, loading }: Table, boxes: Boxes,
   }
 
   return {
-    /** Loads an order, with the box that was open here or, where boxes come by themselves, the next one. */
+    /** Loads an order, with the box that was open here or, where the back end numbers boxes, the next one. */
     async enter(billCode: string) {
       const order = await loading(async () => {
         const found = await getOrderInfo(billCode)

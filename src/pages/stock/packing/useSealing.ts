@@ -10,12 +10,12 @@ export interface Sealing {
   packed: BoxLine[]
 }
 /**
- * With whose pieces a box was sealed. "same": with as many of the same goods, but perhaps by a colleague, in another carton
- * with this label.
+ * Whose pieces a box was sealed with. "same": the same goods and quantities, but perhaps packed by a colleague, in another
+ * carton with this label.
  */
 type Sealed = 'ours' | 'same' | 'theirs'
 
-/** Seals boxes, and finds out who has sealed one: this device, also before a lost answer, or a colleague. */
+/** Seals boxes, and finds out who has sealed one: this device, even if the answer was lost, or a colleague. */
 export function useSealing(order: () => PickUpOrder | undefined, t: Translate) {
   /** A refused box may have been sealed before, or on another device. */
   async function findSealed({ boxCode, packed }: Sealing): Promise<Found<Sealed>> {
@@ -36,7 +36,7 @@ export function useSealing(order: () => PickUpOrder | undefined, t: Translate) {
     t,
   })
 
-  /** Only the clerk sees how many cartons there are. Going back decides nothing. */
+  /** Asks the clerk, who alone can see how many cartons there are. Going back decides nothing. */
   async function isOnlyBox(boxCode: string) {
     return dialogs.choose({
       title: t('isItTheSameBox', '是同一箱吗？'),
@@ -56,7 +56,7 @@ export function useSealing(order: () => PickUpOrder | undefined, t: Translate) {
       ),
     )
 
-  /** Whether a sealed box holds what was packed here. What never went out from here was sealed by somebody else. */
+  /** Whether a sealed box holds what was packed here. If this device never sent the box, somebody else has sealed it. */
   async function isSealedHere(own: Sealing) {
     if (sealing.last()?.note.boxCode !== own.boxCode) return false
     const found = await findSealed(own)

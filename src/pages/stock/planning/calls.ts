@@ -4,8 +4,8 @@ export const assumedCalls = {
   newProductRetrieval: 'NewProductOrder/Retrieval',
   replenishList: 'ReplenishOrder/GetList',
   /**
-   * Makes an allocation request of a buy-out order. Its `stockId` is taken for the warehouse that sends: if it is the one that
-   * receives, requests are made the wrong way round.
+   * Makes an allocation request from a buy-out order. Its `stockId` is assumed to be the sending warehouse: if it is the
+   * receiving one, requests are made the wrong way round.
    */
   buyOutCirculation: 'BuyOutOrder/Circulation',
 }

@@ -143,7 +143,7 @@ export const kinds = kindsOf({
   },
   replenish: {
     title: ['replenishOrder', '补货单'],
-    // A proposal that its shop has answered is done.
+    // A proposal is done once its shop has submitted it.
     states: { 1: 4 },
     list: list('procurementOrder', {
       url: assumedCalls.replenishList,

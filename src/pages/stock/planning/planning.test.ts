@@ -116,7 +116,7 @@ test('new goods wait on the page, and are saved with the prices that come late',
   await page.tap('保存')
   expect(page.text()).toContain('明细上市日期不能为空!')
   await page.tap('请选择')
-  // The calendar's code comes with its first use.
+  // The calendar's code is loaded when it is first used.
   await vi.waitFor(() => page.find('今天'))
   await page.tap('今天', '保存')
   expect(page.sent('NewProductOrder/Create2')).toEqual([])
@@ -390,7 +390,7 @@ test('another scheme has other warehouses; without the one it needs, nothing is 
   await page.tap('请选择')
   await vi.waitFor(() => page.find('外套仓'))
   await page.tap('外套仓')
-  // The same scheme again keeps what was chosen for it.
+  // Choosing the same scheme again keeps the warehouse that was chosen for it.
   await page.tap('买断方案', '外套')
   await scan({ ...shirt, qty: 1 })
   await page.tap('保存')

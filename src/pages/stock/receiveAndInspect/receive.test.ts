@@ -66,7 +66,7 @@ test('one field takes waves, boxes and goods, and says what it waits for', async
   ])
   expect(document.querySelector('.wave-head .count-of')?.textContent).toBe('1 / 2')
 
-  // One's own piece is no news before the confirmation, a colleague's is.
+  // Before the confirmation, the user is told of a colleague's piece, but not of the user's own.
   boxes = [box(1, 1), box(2, 1)]
   await page.tap('确认收货')
   await vi.waitFor(() => page.find('继续'))
@@ -136,7 +136,7 @@ test('a wave that a colleague has confirmed is left all the same, with the reaso
 
 test.each([
   ['a colleague was faster', refused('波次已确认收货'), false],
-  // Its transfer came with as many as were sent: that says nothing about the confirmation.
+  // Its transfer was filled in with the quantities that were sent, which doesn't prove the confirmation.
   ['the answer got lost', noConnection(), true],
 ])(
   'after 确认收货 the way out asks again where nobody knows whether it was done: %s',

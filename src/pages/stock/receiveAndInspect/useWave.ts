@@ -18,7 +18,7 @@ import {
   type WaveLine,
 } from './wave'
 
-/** When waves were confirmed without an answer, by their number: nobody knows yet what has become of them. */
+/** By wave number: when a wave was confirmed without an answer. It is unknown whether that was done. */
 const unanswered = storedFamily<number>('waveConfirmed:', { in: 'local', until: 'signOut' })
 
 const factsOf = ({ boxes }: Wave) =>
@@ -44,7 +44,7 @@ export function useWave() {
   })
   const lines = usePagedList<WaveLine, string | undefined>({
     query: () => state.currentBox?.boxCode,
-    // All that a box holds: a piece without an answer is looked for in it.
+    // Loads the whole box, since a piece whose scan got no answer is looked for in it.
     pageSize: wholeBox,
     fetch: async ({ skip, take, signal, query }) =>
       query
@@ -54,7 +54,7 @@ export function useWave() {
 
   let reading = Promise.resolve()
   const readLines = () => (reading = lines.refresh())
-  /** Waits for the lines of the box as it is now; later nobody can know whether a piece has come since. */
+  /** Waits until the present lines of the box are loaded: without them nobody could tell later whether a piece was added. */
   async function knownLines() {
     await reading
     if (lines.failed.value) await readLines()
@@ -67,9 +67,12 @@ export function useWave() {
     void readLines()
   }
 
-  /** The wave's last box was received on this device, and not on a colleague's: whoever does that confirms the wave. */
+  /** Whether the wave's last box was received on this device, and not on a colleague's. If so, this user confirms the wave. */
   let isDoneHere = false
-  /** Until a wave is confirmed, its goods are in no books. Answers whether it may go: where the confirmation fails, it stays. */
+  /**
+   * Asks for the confirmation, without which the goods of a wave are in no books. Returns whether the user may leave the
+   * wave: not if that fails.
+   */
   async function leaveWave() {
     const wave = state.currentWave
     if (!wave || !isDoneHere || openBoxes(wave).length) return true
@@ -77,7 +80,7 @@ export function useWave() {
   }
   page.onLeave(leaveWave)
 
-  /** Loads a wave by its number or by the code of one of its boxes, which is then the one in work. Answers whether it did. */
+  /** Loads a wave by its number or by the code of one of its boxes, which becomes the current box. Returns whether that succeeded. */
   async function enterWave(code: string) {
     const wave = await loading(() => waveCalls.wave(code))
     if (wave.waveNo !== state.currentWave?.waveNo) {
@@ -91,7 +94,7 @@ export function useWave() {
     return true
   }
 
-  /** Shows what has become of the boxes, by colleagues too. */
+  /** Shows the present state of the boxes, including colleagues' changes. */
   function showShared(wave: Wave) {
     Object.assign(state, { currentWave: wave, currentBox: state.currentBox && boxWith(wave, state.currentBox.boxCode) })
     if (state.currentBox) void readLines()
@@ -107,7 +110,7 @@ export function useWave() {
 
   /** Goes on with the next box that is still to be received. */
   async function reviewedHandler() {
-    // Without an answer the boxes tell it the next time that they are read.
+    // If no answer comes, the next reading of the boxes shows whether any are left.
     isDoneHere = true
     const wave = await getBoxData()
     const open = openBoxes(wave)
@@ -116,8 +119,8 @@ export function useWave() {
   }
 
   /**
-   * Says what is still to be done for a wave that was confirmed: a transfer whose goods differ from what was sent doesn't
-   * come in by itself. One piece too many and another one missing show in the boxes' lines alone. Answers nothing for a wave that
+   * Says what is still to be done for a confirmed wave: a transfer isn't received automatically if its goods differ from what
+   * was sent. If one piece is missing and another is too many, only the boxes' lines show it. Returns nothing for a wave that
    * isn't confirmed, as far as its transfers tell.
    */
   async function stillWaiting({ waveNo, boxes }: Wave, isConfirmed = false) {
@@ -126,7 +129,8 @@ export function useWave() {
       waveCalls.bills(waveNo, whole, {}),
       ...boxes.map((box) => waveCalls.lines(box, whole, {})),
     ])
-    // As many as were sent may have been filled in with a transfer: that says nothing while the boxes have another number.
+    // The received quantities of a transfer may have been filled in with those that were sent: they prove nothing while the
+    // boxes have other quantities.
     const more = boxes.reduce(
       (sum, { receiptQty, qty }) => FLOAT_CALC.add(sum, FLOAT_CALC.subtract(receiptQty, qty)),
       0,
@@ -134,7 +138,7 @@ export function useWave() {
     const isFilledIn = more !== 0 && transfers.every(({ inQty, outQty }) => inQty === outQty)
     const hasCome = !isFilledIn && transfers.some(({ inQty }) => inQty > 0)
     if (!transfers.length || !(isConfirmed || hasCome)) return undefined
-    // All of a box that was received whole has come, though its lines may lack what wasn't scanned.
+    // If a box was received whole, all its goods have arrived, though its lines may lack those that weren't scanned.
     const isWhole = (at: number) =>
       boxes[at].receiptQty === boxes[at].qty &&
       found[at].items.reduce((sum, { diffQty }) => FLOAT_CALC.add(sum, diffQty), 0) > 0
@@ -149,7 +153,10 @@ export function useWave() {
   }
 
   let isLooking = false
-  /** Looks what has become of a wave whose confirmation got no answer, each time it is read: the service may be at work still. */
+  /**
+   * Checks what has become of a wave whose confirmation got no answer. It does so each time the wave is read, since the
+   * service may still be working on it.
+   */
   async function tellUnanswered(wave: Wave, isRefused = false) {
     const note = unanswered.of(wave.waveNo)
     const at = note.get()
@@ -158,7 +165,8 @@ export function useWave() {
     try {
       const text = await stillWaiting(wave)
       if (text !== undefined || !mayStillArrive(at)) note.remove()
-      // It was confirmed: nobody is asked again. Transfers that came filled in look so anyhow: then only a refusal proves it.
+      // The wave was confirmed, so the user isn't asked again. Transfers that were filled in always look like this: for them
+      // only a refusal proves it.
       if (text || (text === '' && isRefused)) isDoneHere = false
       if (text) await dialogs.alert(text)
     } catch (error) {
@@ -172,7 +180,7 @@ export function useWave() {
     dialogs.confirm({ title: t('kindReminder', '温馨提示'), content, confirmText })
   const chooseBox = () => toast(t('PleaseSelectFirst1', '请先选择{0}', t('boxNo', '箱号')))
 
-  /** Answers whether the user is done with the wave: it is confirmed, or is to wait. */
+  /** Returns whether the user is done with the wave: it is confirmed, or the user has put that off. */
   async function confirmDelivery(first = ''): Promise<boolean> {
     const shown = state.currentWave!
     // Without a network the confirmation itself says so.
@@ -191,7 +199,7 @@ export function useWave() {
       await withLoading(t('279Received', '确认收货'), () => waveCalls.confirm(wave))
     } catch (error) {
       if (first && isRefusal(error)) {
-        // Whoever is about to leave can't settle it here, and the next wave waits.
+        // A user who is about to leave can't solve this here, and the next wave is waiting.
         await dialogs.alert(reasonOf(error))
         return true
       }
@@ -221,7 +229,7 @@ export function useWave() {
     knownLines,
     boxRowClick,
     enterWave,
-    /** A reload comes back to the box in work. */
+    /** After a reload, the current box is opened again. */
     async begin() {
       const known = page.query.text('code')
       if (known) await enterWave(known).catch(showError)
@@ -250,7 +258,7 @@ export function useWave() {
       } catch (error) {
         showError(error)
       }
-      // Without an answer the boxes tell whether it was done; what was refused a colleague may have done.
+      // Without an answer the boxes show whether it was done. If it was refused, a colleague may have done it.
       await reviewedHandler().catch(showError)
       const now = boxWith(state.currentWave, box.boxCode)
       if (now && hasAll(now)) toast(t('boxComplete', '{0} 已收完', box.boxCode))

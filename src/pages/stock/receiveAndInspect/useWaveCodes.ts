@@ -47,7 +47,7 @@ export function useWaveCodes({
   async function takeWave(code: string, reason?: string): Promise<CodeAnswer> {
     try {
       const left = state.currentWave?.waveNo ?? ''
-      // The code of a wave is no piece that is missing.
+      // The code of a wave must not count as a missing piece.
       if (!(await enterWave(code)))
         return { ...refusal(t('waveReceived', '{0} 各箱已收完。', left), code), isCounted: true }
     } catch (error) {
@@ -62,7 +62,10 @@ export function useWaveCodes({
   const receivedOf = (rows: WaveLine[], skuId: number) =>
     rows.reduce((sum, line) => (line.skuId === skuId ? FLOAT_CALC.add(sum, line.receiptQty) : sum), 0)
 
-  /** Whether a piece counts that was sent without an answer: the lines of its goods tell, or the clerk where colleagues may have brought the same. */
+  /**
+   * Finds out whether a piece was counted though no answer came: from the lines of its goods, or from the clerk if colleagues
+   * may have received the same goods.
+   */
   async function wasReceived(box: WaveBox, { skuId, productName }: ScannedSku) {
     const before = receivedOf(lines.items.value, skuId)
     const [{ items }] = await Promise.all([
@@ -89,7 +92,7 @@ export function useWaveCodes({
     let islast: boolean
     try {
       ;({ islast } = await waveCalls.check(box, piece, { timeout: scanPatience }))
-      // The count goes into the wave's own box: a confirmation compares what this user has seen and scanned.
+      // The count is written into the box of the shown wave, since the confirmation compares what this user has seen and scanned.
       box.receiptQty = FLOAT_CALC.add(box.receiptQty, 1)
       lines.items.value = withPiece(lines.items.value, sku.skuId)
     } catch (error) {

@@ -62,7 +62,7 @@ async function page<T>(
 /** The fields by which requests name a box. */
 const named = ({ receiptInspectionId: id, boxCode }: WaveBox) => ({ id, boxCode })
 
-/** More lines than a box has. */
+/** A page size that is larger than any box. */
 export const wholeBox = 9999
 
 export const waveCalls = {
@@ -81,7 +81,7 @@ export const waveCalls = {
 export const isSame = (one: string, other: string) => one.toLowerCase() === other.toLowerCase()
 export const boxWith = (wave: Wave | undefined, code: string) =>
   wave?.boxes.find(({ boxCode }) => isSame(boxCode, code))
-/** Whether a box has all its pieces, whatever its state is called until it is received. */
+/** Whether a box has all its pieces: its state says that it is received, or it is no longer 0 and no piece is missing. */
 export const hasAll = ({ status, receiptQty, qty }: WaveBox) =>
   status === 2 || (status !== 0 && Number(receiptQty) >= Number(qty))
 export const openBoxes = (wave?: Wave) => wave?.boxes.filter((box) => !hasAll(box)) ?? []

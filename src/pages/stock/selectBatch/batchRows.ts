@@ -11,11 +11,11 @@ export interface BatchRow {
   chosen: boolean
 }
 
-/** Each batch with what is recorded of it already. */
+/** The batches, each with the quantity already recorded for it. */
 export function rowsOf(batches: KnownBatch[], request: SelectBatch): BatchRow[] {
   const { batchNoMap = {}, initialQtyZero, checkCurrentOnly, modifyItem } = request
   return batches.map((listed) => {
-    // The back end names one line for each batch, and its pieces may be those of another order.
+    // The back end returns one line for each batch, whose pieces may belong to another order.
     const ownId = request.ownLines?.[listed.billId ?? 0]
     const batch =
       ownId === undefined ? listed : { ...listed, billId: ownId, nowQty: Number(batchNoMap[listed.batchNo] ?? 0) }
@@ -26,7 +26,7 @@ export function rowsOf(batches: KnownBatch[], request: SelectBatch): BatchRow[] 
   })
 }
 
-/** The batch is another line of the bill: its number may be changed from here, but only the bill deletes it. */
+/** Whether the batch is another line of the bill. Its quantity may be changed here, but only the bill deletes it. */
 export const isOtherLine = ({ batch }: BatchRow, { modifyItem }: Pick<SelectBatch, 'modifyItem'>) =>
   !!batch.billId && !!modifyItem?.id && batch.billId !== modifyItem.id
 
@@ -34,7 +34,7 @@ const portions = (rows: BatchRow[]) =>
   rows.filter(({ chosen }) => chosen).map(({ batch: { batchNo }, nowQty }) => ({ batchNo, qty: nowQty }))
 export const assigned = (rows: BatchRow[]) => piecesIn(portions(rows))
 
-/** A batch that is ticked takes the pieces that have none yet. */
+/** Ticks or unticks a batch. A ticked one takes the pieces that have no batch yet. */
 export function choose(
   row: BatchRow,
   rows: BatchRow[],
@@ -46,7 +46,10 @@ export function choose(
   row.nowQty = free > 0 ? free : canQtyZero ? 0 : 1
 }
 
-/** A batch that was made for this line takes its pieces, and the line's former batch has none of them any more. */
+/**
+ * Gives pieces of the line to a batch that was just made for it: those without a batch or, if all have one, those of the
+ * line's former batch.
+ */
 export function giveNew(made: BatchRow, rows: BatchRow[], { lineQty = 0, canQtyZero, modifyItem }: SelectBatch) {
   const { qty, from } = piecesForNew(portions(rows), lineQty, modifyItem?.batchNo)
   const former = from && rows.find(({ batch }) => batch.batchNo === from)
@@ -55,8 +58,8 @@ export function giveNew(made: BatchRow, rows: BatchRow[], { lineQty = 0, canQtyZ
 }
 
 /**
- * The batches that a count leaves without a tick. `emptied` ones have a line, which stays with 0 pieces: without it the books
- * would keep their stock. `unknown` ones have stock in the books, but no line. What lies in other zones is counted there.
+ * The batches that a count leaves unticked. `emptied` ones have a line, which is kept with 0 pieces: without it the books
+ * would keep their stock. `unknown` ones have stock in the books, but no line. Batches in other zones are counted there.
  */
 export function notFound(rows: BatchRow[], { offline, isZoning, batchNoMap = {} }: SelectBatch) {
   const left = offline && !isZoning ? rows.filter(({ chosen }) => !chosen) : []

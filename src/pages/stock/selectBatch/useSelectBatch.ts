@@ -49,7 +49,7 @@ async function ask(request: SelectBatch): Promise<KnownBatch[]> {
 export function useSelectBatch() {
   const { query, stack, openWith } = usePage()
   const t = useBillTexts()
-  // Read once: the page that makes a batch is asked with the same record.
+  // Read only once: the page that makes a batch gets its request in the same record.
   const request = selectBatch.get()
   const rows = ref<BatchRow[]>([])
   const isTouched = ref(false)
@@ -126,7 +126,7 @@ export function useSelectBatch() {
         return toast(t('batchNeedsQty', '请填写所选批次的数量'))
       const { lineQty = 0, checkCurrentOnly } = request!
       const more = FLOAT_CALC.subtract(assigned(rows.value), lineQty)
-      // A count goes on here; a bill's line was only to be spread.
+      // A count may find more pieces, but a bill's line was only to be spread over batches.
       const isMeant = () =>
         dialogs.confirm({
           content: t('morePiecesInBatches', '所选批次共 {0} 件，比原来的 {1} 件多。', assigned(rows.value), lineQty),
@@ -147,7 +147,7 @@ export function useSelectBatch() {
       const { emptied, unknown } = notFound(rows.value, request!)
       if (unknown.length) {
         const names = unknown.map(({ batch }) => batch.batchNo).join('、')
-        // The rest may lie in a drawer.
+        // The remaining pieces may simply not have been found yet.
         const areEmpty = await dialogs.choose({
           content: t('batchesNotFound', '账上还有批次 {0}，这里没有盘到。', names),
           confirmText: t('countAsNone', '记为 0'),

@@ -18,7 +18,7 @@ async function open(replies: Replies = {}, CurrentShop: object | null = shop) {
     replies: {
       'InvMoveRecordManagment/InitOrQueryUser': { ouId: 3, stockId: 21, stockName: '人民路店仓' },
       'StorageLocationManagement/GetAll': ({ fields }: Sent) => ({
-        // Codes are found by part.
+        // The search also finds parts of codes.
         items: /^A\d$/.test(String(fields.locationCode))
           ? [`${fields.locationCode}0`, fields.locationCode].map((locationCode, at) => ({ id: 4 + at, locationCode }))
           : [],

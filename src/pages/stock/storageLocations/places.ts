@@ -26,12 +26,12 @@ export interface Binding {
 }
 
 export interface StoredRow extends StoredGoods {
-  /** 0 without a place. */
+  /** 0 if the goods have no place. */
   bindingId: number
   skuId: number
 }
 
-/** A location shows so many goods. */
+/** How many goods a location shows at most. */
 const most = 200
 
 export function queryLocation({ ouId, stockId }: Place, locationCode: string) {
@@ -46,7 +46,7 @@ export function queryLocation({ ouId, stockId }: Place, locationCode: string) {
   return findRow(ask, 1, 'locationCode', locationCode)
 }
 
-/** `isMain` stays open: the first place of some goods may be the second of others. */
+/** `isMain` isn't filtered: the first place of some goods may be the second of others. */
 async function bindings(
   { ouId, stockId }: Place,
   asked: { locationIds: number[] } | { productCode: string; barCodes: string[] },

@@ -19,7 +19,7 @@ import {
   type StoredRow,
 } from './places'
 
-/** 1 gives scanned goods the location, 2 shows what it holds. */
+/** 1 binds scanned goods to the location, 2 shows what it holds. */
 export type BindValue = 1 | 2
 
 interface Goods {
@@ -74,7 +74,7 @@ export function useLocations() {
     return { sound: 'success', title: location.locationCode, note }
   }
 
-  /** Gives goods the location. What was sent without an answer is looked up: bound twice, it would be refused. */
+  /** Binds goods to the location. Without an answer it looks whether they are bound, since a second attempt would be refused. */
   async function bind(goods: Goods, location: StorageLocation) {
     try {
       await bindGoods(device.value!, location, goods.skuId)
@@ -114,7 +114,7 @@ export function useLocations() {
     lookUp: (code) => find(code).catch((error: unknown) => ({ error })),
     async take(found, code) {
       if (state.scanKey) return refusal(t('scanInPopup', '请先关闭弹窗，再扫一次'), code)
-      // It may have been the next location: what is scanned now must not be bound to the last one.
+      // This code may have been the next location: goods that are scanned now must not be bound to the last one.
       if (found && 'error' in found) {
         Object.assign(state, { location: undefined, bills: [] })
         throw found.error
@@ -126,7 +126,7 @@ export function useLocations() {
       if ('goods' in now) return takeGoods(now.goods)
       if ('error' in now) throw now.error
       await codes.closeCamera()
-      // Nobody looks at the screen: the choice opens with a sound.
+      // The user may not be looking at the screen, so the choice opens with a sound.
       playSound('shortage')
       state.scanKey = now.productCode
       return undefined

@@ -1,7 +1,8 @@
-/** How the reasons for the damaged goods of a line are assumed to be asked for. Otherwise they don't show. */
+/** The assumed request for the reasons why the goods of a line are damaged. If it is wrong, they aren't shown. */
 export const reasonsFor = (id: number, { id: dtlId, skuId }: { id: number; skuId: number }) => ({ id, dtlId, skuId })
 
 /*
- * `InvMovereqManagement/Create` is assumed to take the user's own organisation beside a warehouse of the company above. Otherwise no shop
- * can ask that warehouse for goods, and `partnerStocks` has to name the warehouse's organisation, as `GetStockDetailsById` knows it.
+ * `InvMovereqManagement/Create` is assumed to accept the user's own organisation together with a warehouse of the parent
+ * company. Otherwise no shop can request goods from that warehouse, and `partnerStocks` has to name the warehouse's
+ * organisation, as `GetStockDetailsById` returns it.
  */

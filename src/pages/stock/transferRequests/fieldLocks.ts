@@ -8,18 +8,18 @@ interface Situation {
   header: { hasDtl?: boolean; kc0005?: boolean }
   parameters: Parameters
   scope: Pick<Scope, 'isStore' | 'isCustomer'>
-  /** The other side is the shop's one partner. */
+  /** Whether the other side is the shop's only partner. */
   isAssigned: boolean
 }
 
-/** Whether a side is the user's own, which can't be changed. Both are where the chain doesn't say which. */
+/** Whether a side is the user's own, which can't be changed. If the chain hasn't set which side that is, both are. */
 function isOwn(side: Side, { kind, parameters: { KC0023 } }: Situation) {
   const { ownSide } = rulesOf(kind)
   if (ownSide) return ownSide === side
   return !KC0023 || KC0023 === (side === 'out' ? '1' : '0')
 }
 
-/** Goods have been asked for, or the sender is fixed. */
+/** The request has goods already, or its sender is fixed. */
 const isSettled = (side: Side, { header }: Situation) => !!header.hasDtl || (side === 'out' && !!header.kc0005)
 
 const ouDisabled = (side: Side) => (now: Situation) => {
@@ -34,7 +34,7 @@ const ouDisabled = (side: Side) => (now: Situation) => {
 const stockDisabled = (side: Side) => (now: Situation) =>
   isSettled(side, now) || (now.scope.isStore && (isOwn(side, now) || now.isAssigned))
 
-/** Whether a side can't be changed on the request, beyond the request itself being closed. */
+/** Whether a side can't be changed although the request is open. */
 export const billLocks: Record<SideField, (now: Situation) => boolean> = {
   outOu: ouDisabled('out'),
   outStock: stockDisabled('out'),
@@ -42,7 +42,7 @@ export const billLocks: Record<SideField, (now: Situation) => boolean> = {
   inStock: stockDisabled('in'),
 }
 
-/** The page with the rest of the header closes both organisations where they follow their warehouses; the request doesn't. */
+/** The page with the rest of the header locks both organisations where they follow their warehouses; the request doesn't. */
 export const moreLocks: typeof billLocks = {
   ...billLocks,
   outOu: (now) => now.parameters.KC0072 === '1' || billLocks.outOu(now),

@@ -3,13 +3,13 @@ import { stored } from '@/platform'
 import type { RequestHeader } from './request'
 import type { SalesQuestion } from './salesAndInv/salesAndInv'
 
-/** The header, for the page that shows all of it; changed, it comes back. */
+/** The header, for the page that shows all its fields and returns it when it has changed. */
 export const setApplicationMainDataStorage = stored<{
   data: RequestHeader
   isModifiable: boolean
   defaParams: {
     from: string
-    /** The other side is the shop's one partner. */
+    /** Whether the other side is the shop's only partner. */
     ifShopQueryAssignment: boolean
     systemParams: Parameters
   }

@@ -188,7 +188,7 @@ test('an empty request is not sent, and neither is one with goods that must stay
   expect(sent('Send')).toEqual([])
   page.replies['PublicManagement/SafetyInvCheck'] = []
   await page.tap('送审')
-  // Prohibited goods are the shops' affair.
+  // Only shops check for prohibited goods.
   expect(page.sent('PublicManagement/ProhibitProdictCheck')).toEqual([])
   expect(sent('Send')).toMatchObject([{ ids: [57], moduleUrl: 'applicationForAllocation' }])
 })

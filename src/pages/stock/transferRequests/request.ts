@@ -5,7 +5,7 @@ import { receivingInfo, type ReceivingFields, type TwoSided } from '@/bills/head
 import { linesFrom, type BillLine } from '@/bills/lines'
 import type { Status } from '@/bills/review'
 
-/** Names the kind in the back end's checks. */
+/** The number of this kind of bill in the back end's checks. */
 export const billType = 11
 
 export interface RequestHeader extends TwoSided, ReceivingFields {
@@ -143,7 +143,7 @@ export const request: BillKind<RequestHeader> = {
     const send = header.id ? call.put : call.post
     return send('inventoryPort', `InvMovereqManagement/${header.id ? 'Update' : 'Create'}`, {
       ...header,
-      // Nothing chosen is 0 there.
+      // The service expects numbers here: 0 if nothing is chosen.
       ...Object.fromEntries(numbers.map((field) => [field, Number(header[field] ?? 0)])),
       reqDtlCreateDtoList: add,
       reqDtlUpdateDtoList: upd.map((line) => ({ ...line, qty: line.qty || 0 })),

@@ -27,7 +27,7 @@ export const rulesOf = (kind: RequestKind) => kinds[kind]
 export const requestKind = (from: string): RequestKind =>
   from === 'listOfRequirements' || from === 'returnInvoice' ? from : 'plain'
 
-/** The side that the chain gives to users who may ask for either (KC0023). */
+/** The side on which the chain places users whose requests can go either way (KC0023). */
 export const usualSide = ({ KC0023 }: Parameters): Side | undefined =>
   KC0023 === '0' ? 'in' : KC0023 === '1' ? 'out' : undefined
 
@@ -46,7 +46,7 @@ export async function partnerStocks(kind: RequestKind, { shop, ouId, ouName }: S
   return (found ?? []).map((row) => ({ ...row, id: row.stockId, ouId, ouId_OuName: ouName }))
 }
 
-/** Where a shop stands, and on the other side its partner, if it has just one. KC0072: organisations follow their warehouses. */
+/** The fields of a shop's own side, and of the other side if it has just one partner. KC0072: organisations follow their warehouses. */
 export function ownSides(
   own: Side | undefined,
   { KC0072 }: Parameters,

@@ -95,7 +95,7 @@ export const requestList: BillListKind<Query, ListedRequest> = {
   ],
   remarkSpan: { remark: 'Remark', from: 'BillTimeStart', to: 'BillTimeEnd', dateName: ['BillDate', '开单日期'] },
 
-  // The list of both directions names itself "undefined", and its requests know it by that.
+  // The list of both directions opens its requests with `from=undefined`, by which they recognise it.
   detail: (id, context) => `${page}?id=${id}&from=${kindOf(context) === 'plain' ? 'undefined' : kindOf(context)}`,
   add: {
     gates: [CHECK_MONTH_BALANCE, ({ scope }) => CHECK_SD0086(scope.ouId)],

@@ -20,7 +20,7 @@ export interface ListedRequest extends ListedBill {
   manualCode?: string
 }
 
-/** The question of both lists of requests. */
+/** The query of both lists of requests. */
 export const requestQuery = ({ ouId, fields }: Scope) => ({
   RouteName: 'applicationForAllocation',
   BillCode: '',

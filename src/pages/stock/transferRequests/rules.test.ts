@@ -46,7 +46,7 @@ test.each<[string, typeof store, Situation, string]>([
   const locked = (table: typeof billLocks, now: Situation) =>
     all.filter((field) => table[field](situation(scope, now))).join(' ')
   expect(locked(billLocks, given)).toBe(expected)
-  // Organisations that follow their warehouses stay open here.
+  // On the request itself, organisations aren't locked when they follow their warehouses.
   expect(locked(billLocks, { ...given, KC0072: '1' })).toBe(expected)
 })
 

@@ -20,7 +20,7 @@ export function billOffer(side: Side, kind: RequestKind, parameters: Parameters)
     : { stockTypeId: -1, contactControl: 'out', shopControl: parameters.KC0042 !== '1' && 'byShopWorkProperty' }
 }
 
-/** For a filter of the list, which must find what others have asked for as well. */
+/** The warehouses for a filter of the list, which must also find what others have requested. */
 export function listOffer(
   side: Side,
   kind: RequestKind,

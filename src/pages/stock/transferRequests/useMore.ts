@@ -11,7 +11,7 @@ import { useRequestHeader } from './useRequestHeader'
 type Picked = Parameters<ReturnType<typeof useRequestHeader>['goSelect']>[0]
 type Header = ReturnType<typeof request.newHeader>
 
-/** The fields that are picked: field, label, and what names the choice. */
+/** The fields that are picked: field, label, and the field for the choice's name. */
 export const pickedFields: [Picked, [key: string, text: string], name: string][] = [
   ['moveMode', ['moveModeName', '调拨方式'], 'moveModeName'],
   ['outOu', ['organizationOut', '调出组织'], 'outOuName'],
@@ -34,9 +34,9 @@ export const ownRows: RecordRow<Header>[] = [
   { kind: 'date', label: ['preOutDate', '预计调出'], field: 'preOutDate', keeps: true },
 ]
 
-/** All of a request's header, as a copy that counts once it is confirmed. */
+/** All of a request's header, as a copy that takes effect once it is confirmed. */
 export function useMore() {
-  // Read, not taken: after a reload the page shows the same again.
+  // `get` and not `take`: after a reload the page shows the same again.
   const given = setApplicationMainDataStorage.get()
   const { from = '', ifShopQueryAssignment = false, systemParams = {} } = given?.defaParams ?? {}
   const parameters = reactive({ ...request.parameters.own, ...systemParams })

@@ -67,7 +67,7 @@ export function useRequest() {
     before: mayReview,
   })
 
-  /** The list of both directions names itself so; there a store's user deletes only the requests that this user has filed. */
+  /** In the list of both directions, which is named "undefined", a store's user may only delete requests that this user has filed. */
   const isMine = () => {
     const mayDelete = !scope.isStore || from !== 'undefined' || Number(bill.header.createrId) === scope.userId
     if (!mayDelete) toast(t('invCantDelete', '当前用户不是开单用户, 无法删除单据!'))
@@ -99,7 +99,7 @@ export function useRequest() {
     open,
     deletion: useDeletion(bill, path('Delete'), isMine),
 
-    /** Shows what both warehouses sell and have. Typed there, goods come as scanned ones do. */
+    /** Shows the sales and the stock of both warehouses. Quantities that are typed there are added like scanned goods. */
     async goSalesAndInv() {
       const { inOuId, inStockId, outOuId, outStockId } = bill.header
       if (!inStockId || !outStockId) return toast(t('invBothEnter', '调入仓库和调出仓库均必须填写'))
@@ -123,7 +123,7 @@ export function useRequest() {
       )
     },
 
-    /** Opens the rest of the header, which comes back changed. */
+    /** Opens the page with the rest of the header, which returns it changed. */
     goMore: () =>
       page.openWith(
         setApplicationMainDataStorage,

@@ -13,11 +13,11 @@ interface Surroundings {
   parameters: () => Parameters
   scope: Scope
   locks: typeof billLocks
-  /** The other side is the shop's one partner. */
+  /** Whether the other side is the shop's only partner. */
   isAssigned: () => boolean
   /** The warehouses that the other side may be, if there are fewer than all. */
   partners?: () => SelectRow[]
-  /** The request belongs to another organisation now. */
+  /** Called when the request's organisation has changed. */
   ouChanged?: () => unknown
 }
 

@@ -6,7 +6,7 @@ export interface QtyTips {
   id: number
   message: string
   notEqualData: BillLine[]
-  /** The page that closes the receipt with what has come, for users who may go there. */
+  /** The page on which the receipt is completed with the goods that have arrived, for users who may open it. */
   scanAddress?: string
 }
 

@@ -13,18 +13,18 @@ export interface ArrivedLine extends BillLine {
   isAdd?: boolean
 }
 
-/** A line of which this much has arrived. Without a price system its own price counts. */
+/** The line with this received quantity. Without a price system, the line's own price is used. */
 export const withInQty = (line: ArrivedLine, qty: number): ArrivedLine => ({
   ...line,
   inQty: qty,
   inAmount: FLOAT_CALC.multiply(qty, line.inRetailPrice ?? line.retailPrice ?? 0),
 })
 
-/** Missing pieces are below zero, those too many above. */
+/** Below 0 if pieces are missing, above 0 if there are too many. */
 export const differenceOf = ({ inQty, outQty }: BillLine) =>
   FLOAT_CALC.subtract(Number(inQty || 0), Number(outQty || 0))
 
-/** How the whole count stands. While lines are still to be loaded, missing pieces and those too many can only be set off. */
+/** The state of the whole count. Until all lines are loaded, only the difference between missing and surplus pieces is known. */
 export function countOf({
   lines,
   totalCount,
@@ -46,8 +46,8 @@ export function countOf({
 export const isCounted = (KC0011?: string) => ['1', '3', '4', '5'].includes(KC0011 ?? '')
 
 /**
- * May this quantity be scanned? What is too many is best put aside at once: the receipt couldn't be sent with it. Unique
- * codes that weren't sent are refused before this, in `useArrivals.ts`.
+ * Whether this quantity may be scanned. Surplus pieces are best put aside at once, since the receipt couldn't be sent with
+ * them. Unique codes that weren't sent are refused earlier, in `useArrivals.ts`.
  */
 export const scanVerdict = (question: ScanQuestion, sent: OpenQuantity[], KC0011?: string, t?: Translate) =>
   sourceVerdict(question, sent, {
@@ -58,8 +58,9 @@ export const scanVerdict = (question: ScanQuestion, sent: OpenQuantity[], KC0011
   })
 
 /**
- * Spreads what has arrived of a line over the chosen batches. The sending side stays as it was: a line that was sent in
- * a batch which is not among them keeps that, and has received nothing. `unseen` are lines that the page has still to load.
+ * Spreads the received pieces of a line over the chosen batches. The sent quantities don't change: if the batch in which a
+ * line was sent isn't among the chosen ones, the line keeps it, with nothing received. `unseen` are lines that the page
+ * hasn't loaded yet.
  */
 export function inBatches(
   line: BillLine,
@@ -73,7 +74,7 @@ export function inBatches(
       ...line,
       ...{ id: 0, originQty: 0, outQty: 0, batchNo: '' },
     }
-    // Unless the batch named its line, the user has chosen without the pieces that it has already.
+    // If the batch doesn't name its line, the chosen quantity doesn't include the pieces that the line already has.
     const before = !batch.billId && unseen.includes(known) ? Number(known.inQty || 0) : 0
     const remark = batchNo === known.batchNo ? known.remark : ''
     const outAmount = FLOAT_CALC.multiply(known.retailPrice, Number(known.outQty || 0))

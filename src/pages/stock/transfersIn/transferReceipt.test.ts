@@ -179,13 +179,13 @@ test.each([
   })
   const kept = 'unsavedScans:transferReceipt-57'
   storage.set(kept, { at: 1, rows: [{ ...row, qty: 1 }] })
-  // Nobody has taken it on before its first save.
+  // The first save assigns the receipt to the user.
   page.replies[`${into}/Update`] = () => {
     page.replies[`${out}/GetResult`] = receipt
     return null
   }
   await page.tap('扫描')
-  // Those that still lie on the scan page go, too.
+  // The pieces that are still on the scan page are removed, too.
   expect(page.text()).toContain('已有 7 件，清除后按实物重新清点？')
   expect(page.find('清除并清点').classList).toContain('destroys')
   await page.tap('清除并清点')
@@ -374,7 +374,7 @@ test('everything can be received as it was sent, unless lines have changes that 
   await page.tap('按调出数量收货')
   expect(asked()).toBe('确认调入数量获取调出数量？')
   page.close()
-  // Beside a count the button would be the shortest way to lose it.
+  // Once something has been counted, the button is only in the menu: a single tap could replace the count.
   await open()
   expect(page.text()).not.toContain('按调出数量收货')
   await page.tap('更多', '按调出数量收货')
@@ -401,7 +401,7 @@ test.each([['更多', '按调出数量收货', '确定'], ['送审']])(
 
 test('a receipt prints as it is saved: what was changed is saved first', async () => {
   await open({
-    // The receipt has not been taken on yet, which is no change.
+    // The receipt isn't assigned to a user yet, which doesn't count as a change.
     [`${out}/GetResult`]: { ...receipt, inCreatedBy: '' },
     'ModuleManagement/GetButtonPermission': { Update: true, Print: true },
     'SdPosConfig/getInfo': { items: [{ printerType: 4, posIp: '10.0.0.5' }] },
@@ -519,7 +519,7 @@ test.each([
   ['by number alone', [], true],
 ])('a piece with an unknown code, where the others were sent %s, is taken: %s', async (_how, codes, isTaken) => {
   await open({
-    // The chain has never said that such goods are only scanned.
+    // The chain has no setting that such goods can only be scanned.
     'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys0025', paraValue: '1' }],
     [`${out}/UniqueDtl`]: { items: codes.map((productUniqueCode) => ({ productUniqueCode })) },
   })

@@ -3,12 +3,12 @@ import { transferRecord, type BillKind, type TransferHeader } from '@/bills/bill
 import { codesOfBill } from '@/bills/goods'
 import { receivedCodes } from './assumed'
 
-/** Names the kind in the back end's checks. */
+/** The number of this kind of bill in the back end's checks. */
 export const billType = 12
 
 /** The side of a transfer that receives. It is never made here: the sending side makes the bill. */
 export interface ReceiptHeader extends TransferHeader {
-  /** The user who has taken the receipt on with the first save. */
+  /** The user to whom the first save has assigned the receipt. */
   inCreatedBy?: string
   inCreaterId?: number
 }
@@ -38,7 +38,7 @@ export const transferReceipt: BillKind<ReceiptHeader> = {
   statusOf: (header) => header.inBillStatus ?? '',
   creatorOf: (header) => header.inCreaterId,
   holderOf: (header) => header.inCreatedBy,
-  // Further on there is nothing to save, and the way back must stay open.
+  // Once the receipt is under review there is nothing to save, and the user must be able to take it back.
   isUnclaimed: ({ inCreatedBy, inBillStatus = '' }) => !inCreatedBy && ['', 0, 3].includes(inBillStatus),
   fetchHeader: transferRecord.header,
   fetchLines: (id, skipCount, maxResultCount = 50) =>

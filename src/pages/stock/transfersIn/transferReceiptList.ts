@@ -17,7 +17,7 @@ interface Receipt extends ListedBill {
   manualCode?: string
 }
 
-/** The question for the list, in this service's own spelling. */
+/** The query of the list, in this service's own spelling. */
 const query = ({ ouId, ouName, fields }: Scope) => ({
   RouteName: 'transferReceipt',
   billCode: '',

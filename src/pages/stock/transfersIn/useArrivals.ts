@@ -15,7 +15,7 @@ import { receivedCodes } from './assumed'
 import { inBatches, isCounted, scanVerdict, withInQty, type ArrivedLine } from './receiving'
 import { billType, transferReceipt, type ReceiptHeader } from './transferReceipt'
 
-/** As many goods are asked for at once. */
+/** The number of goods whose codes are requested in parallel. */
 const atOnce = 6
 
 /** How goods are received: by scan, by RFID, or as batches of a line. */
@@ -27,11 +27,14 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
     const lines = bill.lines.length < bill.totalCount ? (await transferRecord.lines(question)).items : bill.lines
     return lines.reduce((sum, line) => sum + (line.skuCode === skuCode ? Number(line.outQty || 0) : 0), 0)
   }
-  /** By SKU: the codes of the pieces that were sent. Some may have been typed by number alone: then any code may be one of them. */
+  /**
+   * By SKU: the codes of the pieces that were sent. Some may have been typed as a quantity alone, so that any code may be one
+   * of them.
+   */
   const sentPieces = new Map<string, Promise<{ codes: Set<string>; haveAll: boolean }>>()
   async function askForPieces(skuCode: string) {
     const codes = await transferRecord.codes(bill.id, skuCode)
-    // Only where the chain lets goods with codes be typed.
+    // Codes can only be missing where the chain lets such goods be typed.
     const haveAll = uniqueModeIn(bill.parameters.values) === 'whole' || codes.size >= (await sentQty(skuCode))
     return { codes, haveAll }
   }
@@ -42,7 +45,7 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
     return known.then(({ codes, haveAll }) => !haveAll || codes.has(code))
   }
 
-  /** An RFID reader hears the shelves too. With one piece from there the back end would refuse all that have arrived. */
+  /** An RFID reader also reads pieces on the shelves. With one of them, the back end would refuse all that have arrived. */
   async function withoutUnsent(rows: RfidRow[]) {
     const unsent = new Set<string>()
     const look = ({ skuCode, productUniqueCode }: RfidRow) =>
@@ -72,7 +75,10 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
     return bill.saveData({ add, uniqueAdd: uniqueEntries(add, bill.id, { outQty: 0, inQty: 1 }), areScans })
   }
 
-  /** Lines of the same goods that the page has still to load: what arrives in their batches would count twice as a new line. */
+  /**
+   * Lines of the same goods that the page hasn't loaded yet. Without them, pieces of their batches would get a new line, and
+   * count twice.
+   */
   async function unseenLines({ skuId, barcode }: BillLine) {
     if (bill.lines.length >= bill.totalCount) return []
     const question = { id: bill.id, type: 3, isMoveIn: true, productOrSku: barcode, maxResultCount: 99 } as const
@@ -104,7 +110,7 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
     },
     async scanValidater(question) {
       const { skuCode, productUniqueCode } = question
-      // Without an answer the scan page would hold this code, and all behind it, for 20 s.
+      // If this threw, the scan page would hold this code, and all codes after it, for 20 s.
       const isSent = !productUniqueCode || (await wasSent(skuCode, productUniqueCode).catch(() => undefined))
       if (isSent === undefined) return { isSuccess: false, failedMsg: unread() }
       if (!isSent)
@@ -125,11 +131,14 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
     isAdd: false,
   })
 
-  /** A full receipt is counted anew, whoever has filled it, unless more has arrived than was sent. Answers whether to go on. */
+  /**
+   * Asks whether to count a full receipt again from 0 or, where more may arrive than was sent, to add pieces. Returns whether
+   * to go on.
+   */
   async function mayArrive() {
     const isFull = bill.totalQty > 0 && bill.totalQty >= (bill.totals.outQty ?? 0)
     if (!isFull) return saveFirst()
-    // What nobody has counted yet would come on top of all that was sent.
+    // A receipt that was only filled with the sent quantities isn't counted yet. New pieces would be added to these quantities.
     const mayAdd = !isCounted(KC0011()) && !transferReceipt.isUnclaimed!(bill.header)
     const clear = () => removeQuantities(bill, (method) => `InvMoveInManagement/${method}`)
     return countsAnew(bill, async () => (await saveFirst()) && clear(), mayAdd ? saveFirst : undefined)

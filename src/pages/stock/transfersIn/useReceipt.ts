@@ -42,13 +42,13 @@ export function useReceipt() {
     },
   })
 
-  /** The check names no product: those that have been loaded are known here. */
+  /** The check returns no product names, so they are taken from the loaded lines. */
   const named = (line: BillLine) => ({
     ...line,
     productName: line.productName || bill.lines.find(({ skuCode }) => skuCode === line.skuCode)?.productName || '',
   })
 
-  /** Where this bill is closed with what has come. */
+  /** The page on which this receipt is completed with the goods that have arrived. */
   function scanAddress() {
     const { billCode, manualCode, remark, inStockId, inStockName } = bill.header
     return pageAddress('/pages/inv/inboundScanning/transferStockInScan/transferStockInScanDetail', {
@@ -57,7 +57,7 @@ export function useReceipt() {
     })
   }
 
-  /** Shows what did not arrive as it was sent. Answers whether everything did. */
+  /** Shows the goods that did not arrive as they were sent. Returns whether there are none. */
   async function checkOutQtyAndInQtyEqual({ event, label, labelLang }: BillButton) {
     try {
       const notEqualData = await withLoading(t('CheckingQuantityDifferences', '检查数量差异中'), () =>
@@ -69,7 +69,7 @@ export function useReceipt() {
       const refusal = t('notAllArrived', '以下商品调入数量不等于调出数量, 无法{0}!', t(labelLang, label))
       // A receipt under review can't be scanned.
       const isFree = event === 'send'
-      // What came in another batch than it was sent in isn't too many.
+      // Pieces that arrived in another batch than they were sent in aren't surplus.
       const excess = new Map<string, number>()
       for (const line of notEqualData)
         excess.set(line.skuCode, FLOAT_CALC.add(excess.get(line.skuCode) ?? 0, differenceOf(line)))
@@ -95,7 +95,7 @@ export function useReceipt() {
     const mode = uniqueModeIn(bill.parameters.values)
     try {
       const skuList = await bill.linesOf(group)
-      // Where all such goods are scanned, nobody has to ask.
+      // If all such goods can only be scanned, no request is needed.
       const mayBeTyped = bill.isModifiable && mode !== 'whole' ? skuList : []
       const arrived = mayBeTyped.filter((line) => line.uniqueMgt && Number(line.inQty) > 0)
       const codes = new Map(
@@ -120,7 +120,7 @@ export function useReceipt() {
     goods,
     review,
     clearQty: bulkQuantities(bill, path).clearQty,
-    /** Everything has arrived as it was sent. */
+    /** Everything has arrived: takes over the sent quantities. */
     takeOutQty: () =>
       changeDtlQty(bill, {
         ask: ['ConfirmInObtain', '确认调入数量获取调出数量？'],

@@ -7,7 +7,7 @@ interface Situation {
   header: Partial<TransferHeader>
   parameters: Parameters
   scope: Pick<Scope, 'isStore' | 'isCustomer'>
-  /** In a quick transfer, how many warehouses the other side may be. */
+  /** In a quick transfer, the number of warehouses to choose from on the other side. */
   quickStocks?: number
 }
 
@@ -28,7 +28,7 @@ function ouDisabled(side: 'out' | 'in', { header, parameters, scope, quickStocks
 const stockDisabled = (side: 'out' | 'in', { header, parameters, scope, quickStocks }: Situation) =>
   hasSource(header) || (scope.isStore && (isOwn(side, parameters) || quickStocks === 1))
 
-/** Whether a side can't be changed on the bill, beyond the bill itself being closed. */
+/** Whether a side can't be changed although the bill is open. */
 export const billLocks: Record<SideField, (now: Situation) => boolean> = {
   outOu: (now) => !!now.header.isChangeOutStock || ouDisabled('out', now),
   outStock: (now) => !!now.header.isChangeOutStock || stockDisabled('out', now),
@@ -36,7 +36,7 @@ export const billLocks: Record<SideField, (now: Situation) => boolean> = {
   inStock: (now) => stockDisabled('in', now),
 }
 
-/** The page with the rest of the header opens the sending organisation where the bill keeps it closed. */
+/** On the page with the rest of the header, the sending organisation can be changed in some cases in which the bill locks it. */
 export const moreLocks: typeof billLocks = {
   ...billLocks,
   outOu: ({ header, parameters, scope }) =>

@@ -2,7 +2,7 @@ import type { Parameters } from '@/api'
 import type { TransferHeader } from '@/bills/bill'
 import { stored } from '@/platform'
 
-/** The header, for the page that shows all of it; changed, it comes back. */
+/** The header, for the page that shows all its fields and returns it when it has changed. */
 export const setInventoryPageStorage = stored<{
   data: TransferHeader
   isModifiable: boolean

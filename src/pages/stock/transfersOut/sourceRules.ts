@@ -11,7 +11,7 @@ import type { ScanQuestion } from '@/bills/questions'
 const takesAnyGoods = (KC0043?: string) => KC0043 === '2'
 export const takesAnyQuantity = (KC0043?: string) => KC0043 === '1' || KC0043 === '2'
 
-/** May this quantity be scanned? */
+/** Whether this quantity may be scanned. */
 export const scanVerdict = (question: ScanQuestion, open: OpenQuantity[], KC0043?: string, t?: Translate) =>
   sourceVerdict(question, open, {
     anyGoods: takesAnyGoods(KC0043),

@@ -11,7 +11,7 @@ import {
 import type { BillLine } from '@/bills/lines'
 import { SET_BUTTONS } from '@/bills/review'
 
-/** Names the kind in the back end's checks. */
+/** The number of this kind of bill in the back end's checks. */
 export const billType = 13
 
 const numbers = ['moveModeId', 'transportModeId', 'logisticsId', 'outBillStatus', 'freight'] as const
@@ -110,7 +110,7 @@ export const transferOut: BillKind<TransferHeader> = {
 
   save(header, changes) {
     const body = transferRecord.body(header, changes)
-    // Ids and the status are numbers there; nothing chosen is 0.
+    // The service expects ids and the status as numbers: 0 if nothing is chosen.
     const asNumbers = Object.fromEntries(numbers.map((field) => [field, Number(header[field] ?? 0)]))
     const send = header.id ? call.put : call.post
     return send('inventoryPort', `InvMoveInoutManagement/${header.id ? 'Update' : 'MoveInoutCreate'}`, {

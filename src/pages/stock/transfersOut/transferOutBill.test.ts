@@ -47,7 +47,7 @@ test('a refused save keeps the bill as it was, with what was changed', async () 
   await page.tap('增加', '保存')
   expect(page.text()).toContain('本月已结账')
   expect(document.querySelector('input')!.value).toBe('7')
-  // Looked at, to know what was refused.
+  // The bill was loaded again, because perhaps only a copy of the request was refused.
   expect(sent('GetResult')).toHaveLength(2)
 })
 
@@ -168,7 +168,7 @@ test('a new bill of a store’s user starts from that store and wants the other 
   await open('id=0', {}, { user: storeUser, storage: { CurrentShop } })
   expect(page.text()).toContain('人民路店仓')
   await page.tap('保存')
-  // The message goes. What is missing stays where it can be chosen: the organisation follows its warehouse.
+  // The toast disappears, but the field that the user can fill in stays marked: the organisation follows its warehouse.
   expect(page.text()).toContain('请选择调入组织')
   const fault = () => document.querySelector('.row-fault')?.textContent
   expect([fault(), sent('MoveInoutCreate')]).toEqual(['请选择调入仓库', []])
@@ -322,7 +322,7 @@ test.each([
         return null
       },
     })
-    // Above the lines, each of which has a menu of its own.
+    // Opens the menu of the page, since each line has one of its own.
     document.querySelector<HTMLElement>('.app-bar .btn')!.click()
     await page.tap(way, '清除并清点')
     expect(sent('RemovalsQty')).toEqual([{ id: 57 }])
@@ -663,6 +663,6 @@ test('a bill that came back says why, and one that only a colleague may change s
   page.close()
   await open('id=57', { [`${service}/GetResult`]: { ...bill, createrId: 999, createdBy: '王强' } })
   page.find('此单由 王强 处理，只有经手人可以修改')
-  // What 王强 scans at this moment would stay behind.
+  // Pieces that 王强 is scanning at this moment would be missing from the bill.
   expect(page.find('送审').classList).not.toContain('main')
 })

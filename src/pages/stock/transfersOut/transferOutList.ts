@@ -102,7 +102,10 @@ const side = (name: 'out' | 'in') => {
   })
 }
 
-/** The shop has tax-free warehouses, between which it transfers quickly. Asked for each time before ways to add are offered. */
+/**
+ * Whether the shop has tax-free warehouses, between which it can make quick transfers. Loaded each time before the ways to
+ * add a bill are offered.
+ */
 const isTaxFree = ref(false)
 async function askTaxFree(context: ListContext) {
   isTaxFree.value =

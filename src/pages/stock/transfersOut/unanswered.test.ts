@@ -71,7 +71,7 @@ test.each([
   if (taps.length) page.find('牛仔裤：之前 0，现在 8，刚才录入 8')
   await page.tap(...taps)
   expect([closed.mock.calls.length, sent('Update').length]).toEqual([times, 1])
-  // Scans that aren't on the bill are sent once somebody wants it again.
+  // Scans that aren't on the bill are only sent when the user repeats the step.
   page.replies[`${service}/Update`] = { id: 57 }
   if (!times) await scan([scanned])
   expect(sent('Update')).toHaveLength(times ? 1 : 2)
@@ -118,8 +118,8 @@ test("one code that the bill had before doesn't pass for the whole save", async 
     { ...row, qty: 2 },
     { ...uncoded, skuId: 100, qty: 2 },
   ])
-  // The message stays until somebody has read it, and says which piece to put aside. Without that one the others are refused
-  // as well.
+  // The message stays until somebody has read it, and says which piece to put aside. Otherwise the other pieces would be
+  // refused together with this one.
   expect(page.text()).toMatch(/没有重复录入\s*牛仔裤 U1.*刚才扫描的商品没有保存\s*唯一码 U1 已在单据中.*确定/s)
   await page.tap('确定', '确定')
   page.replies[`${service}/Update`] = noConnection()
@@ -147,7 +147,7 @@ test('a page that is reloaded before the answer comes looks for the pieces, and 
   )
   await scan([row])
   expect(storage.get(note)).toBeUndefined()
-  // The page begins anew, as it was before the answer.
+  // The page is opened again, in the state before the answer.
   page.stack.clear()
   storage.set(note, noted)
   storage.set(scans, { at: 1, rows: [row] })
@@ -314,12 +314,12 @@ test.each([
     await page.tap('保存')
     expect(sent('MoveInoutCreate')).toHaveLength(1)
     expect(sent('QueryMoveInoutData')).toMatchObject([{ InStockId: [22] }])
-    // It was there before the save.
+    // This bill existed before the save.
     expect(page.text()).not.toContain('DB50')
     await page.tap('DB57')
     expect(sent('MoveInoutCreate')).toHaveLength(1)
     expect(page.stack.top?.address).toContain('id=57')
-    // The warehouse that was chosen since is not on it.
+    // The saved bill doesn't have the warehouse that was chosen later.
     page.find('已重新载入单据，没有保存的修改还在，请核对后继续')
     page.replies[`${service}/GetResult`] = { ...own, inStockId: 23, inStockName: '滨江店仓' }
     await page.tap('保存', '送审')

@@ -10,11 +10,17 @@ import { billType } from './transferOut'
 const [barcode, productCode] = batchColumns
 const goods = [barcode, productCode, { label: '商品名称', language: 'ProductName', prop: 'productName' }]
 
-/** Checks by the back end before lines or the bill go on. Each answers whether they may, and shows the user why not. */
+/**
+ * Checks by the back end before lines are saved or the bill continues. Each returns whether that is allowed, or tells the
+ * user why not.
+ */
 export function useChecks(bill: Bill<TransferHeader>, askUser: AskUser) {
   const { t } = bill
   const KC0043 = () => bill.parameters.values.KC0043
-  /** More must not go out than was asked for. When the back end can't say, the lines go on: it checks again itself. */
+  /**
+   * No more may be sent than was requested. If the back end doesn't answer, the lines are saved all the same: it checks them
+   * again itself.
+   */
   async function checkQty(changes: LineChanges) {
     const { id, sBillNo } = bill.header
     if (!sBillNo) return true

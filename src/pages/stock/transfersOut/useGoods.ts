@@ -6,7 +6,7 @@ import { scanVerdict, takesAnyQuantity } from './sourceRules'
 import { billType, withOutQty } from './transferOut'
 import type { useChecks } from './useChecks'
 
-/** An allocation request, as a transfer names its source. */
+/** The number for an allocation request as a transfer's source. */
 const fromRequest = 11
 
 /** How goods get onto the bill: by hand, by scan, by RFID, or as batches of a line. */

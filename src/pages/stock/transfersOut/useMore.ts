@@ -20,7 +20,7 @@ const text = (field: keyof TransferHeader, label: Row['label'], more: Partial<Ro
 })
 const day = (field: keyof TransferHeader, label: Row['label']): Row => ({ kind: 'date', field, label, keeps: true })
 
-/** The fields that are picked: field, label, and what names the choice. */
+/** The fields that are picked: field, label, and the field for the choice's name. */
 export const pickedFields: [Picked, [key: string, text: string], name: string][] = [
   ['outOu', ['organizationOut', '调出组织'], 'outOuName'],
   ['outStock', ['transferStockName', '调出仓库'], 'outStockName'],
@@ -51,10 +51,10 @@ export const ownRows: Row[] = [
   day('indate', ['InvInDate', '调入日期']),
 ]
 
-/** All of a transfer's header, as a copy that counts once it is confirmed. */
+/** All of a transfer's header, as a copy that takes effect once it is confirmed. */
 export function useMore() {
   const scope = useScope()
-  // Read, not taken: after a reload the page shows the same again.
+  // `get` and not `take`: after a reload the page shows the same again.
   const given = setInventoryPageStorage.get()
   const parameters = reactive({ ...transferOut.parameters.own, ...given?.defaParams.systemParams })
   const picked = choiceRows<TransferHeader, Picked>(() => choices, pickedFields)

@@ -10,11 +10,11 @@ interface Surroundings {
   scope: Scope
   locks: typeof billLocks
   quickStocks?: () => SelectRow[]
-  /** The bill belongs to another organisation now. */
+  /** Called when the bill's organisation has changed. */
   ouChanged: () => unknown
 }
 
-/** Warehouses of type 0 against all others. */
+/** The type of a transfer, which depends on which of its two warehouses are of type 0. */
 function moveType(out: number, into: number) {
   if (out === 0) return into === 0 ? 1 : 3
   return into === 0 ? 4 : 2
@@ -60,7 +60,7 @@ export function useTransferHeader(
     },
   })
 
-  /** Follows from the two warehouses. The back end knows the types of those that were not chosen here. */
+  /** Sets the type of transfer by its two warehouses. For those that weren't chosen here, the back end knows their types. */
   async function getMoveType() {
     const { outStockId: OutStock, inStockId: InStock } = form.header
     if (!OutStock || !InStock) return

@@ -61,7 +61,7 @@ export function useTransferOut() {
     },
   })
 
-  /** The receipt begins with what was sent. Neither a button nor a reload does it later. */
+  /** Fills the receipt with the sent quantities. This page can't do it later, so a failure can be tried again. */
   async function fillReceipt(): Promise<unknown> {
     try {
       return await call.post('inventoryPort', `InvMoveInManagement/OutToInTransfer?MoveId=${bill.id}`)
@@ -108,15 +108,15 @@ export function useTransferOut() {
     goods,
     review,
     isQuick,
-    /** The bill has no way on here, and its goods haven't left. */
+    /** The goods of this quick transfer haven't left, and this page can't review it. */
     awaitsReview: computed(() => isQuick && !!bill.id && !bill.isModified && [0, 3].includes(Number(bill.status))),
-    /** The same bill with all that can be done to it. */
+    /** Opens the bill on its usual page, with all its actions. */
     openUsual: () =>
       page.stack.redirect(`/pages/inv/transferOutOfStock/transferOutOfStockDetail?id=${encodeURIComponent(bill.id)}`),
     open,
     deletion: useDeletion(bill, path('Delete')),
 
-    /** Opens the rest of the header, which comes back changed. */
+    /** Opens the page with the rest of the header, which returns it changed. */
     goMore: () =>
       page.openWith(
         setInventoryPageStorage,

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { shownToast } from '@/platform'
 import { noConnection, officeUser, openPage, storeUser, type Replies, type Sent } from '#test/openPage'
-// Loaded before the clock of the first test runs.
+// Imported here, so that loading it doesn't count towards the first test's timeout.
 import './CodesPage.vue'
 
 const code = (id: number, more = {}) => ({

@@ -5,7 +5,7 @@ import { dialogs, toast, withLoading } from '@/platform'
 import { usePicks } from '@/select'
 import { routeName, statusName, warehouseRequest, type CodeRow } from './codes'
 
-/** Puts the records of ticked codes right. No stock is moved by it. */
+/** Corrects the records of the ticked codes. This moves no stock. */
 export function useCodeChanges(list: List<object, CodeRow>, ticked: () => CodeRow[], untick: () => void) {
   const { t } = list
   const { can } = useRights(routeName)

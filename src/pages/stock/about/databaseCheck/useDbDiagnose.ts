@@ -14,7 +14,7 @@ import {
 import { copyText, dialogs, toast } from '@/platform'
 import { choiceText, diagnosisLines, lossText, salvageLines, uploadedName } from './diagnosisLines'
 
-/** The work of the page: one action at a time, each telling its steps in the log. */
+/** The page's actions. Only one runs at a time, and each writes its steps to the log. */
 export function useDbDiagnose() {
   const billCode = ref('')
   const busy = ref(false)

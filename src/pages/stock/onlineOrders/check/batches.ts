@@ -21,7 +21,7 @@ export interface BatchEntry extends CountedBatch {
   validDays?: number
 }
 
-/** The changes that follow from a choice: a batch with another number of pieces goes, and comes anew. */
+/** The changes that follow from a choice: a batch whose quantity has changed is deleted and added again. */
 export function batchChanges(line: OmniLine, known: BatchEntry[], chosen: BatchQuantity[]) {
   const now = new Map(chosen.map((batch) => [batch.batchNo, batch]))
   const isSame = (entry: BatchEntry) => Number(now.get(entry.batchNo)?.nowQty ?? 0) === Number(entry.checkQty)
@@ -65,8 +65,8 @@ export const spreadOf = (entries: Pick<BatchEntry, 'batchNo' | 'checkQty'>[]): S
   Object.fromEntries(entries.map(({ batchNo, checkQty }) => [batchNo, Number(checkQty)]))
 
 /**
- * A choice over what the line has by now: a choice that changed nothing leaves a colleague's correction as it is. Where both
- * have spread the pieces anew, the user chooses; nothing when they go back instead.
+ * Merges a choice with what the line has by now. If the user has changed nothing, a colleague's correction stays. If both
+ * have changed the batches, the user chooses; returns nothing if the user goes back instead.
  */
 export async function chosenOver(shown: Spread, now: BatchEntry[], chosen: BatchQuantity[], t: Translate) {
   const there = spreadOf(now)
@@ -77,7 +77,7 @@ export async function chosenOver(shown: Spread, now: BatchEntry[], chosen: Batch
     shown: whole(shown),
     typed: whole(typed),
     now: whole(there),
-    // The pieces of a line are spread over its batches: half of each spread would be too many or too few.
+    // One of the two versions is taken whole: a mix of both would have too many pieces or too few.
     together: [batches],
     factsOf: (record) => Object.entries(record).map(([key, qty]) => ({ key, label: key, text: String(qty) })),
     t,

@@ -219,13 +219,13 @@ test.each(['1', '0'])('batches are there to choose and to read where the chain h
   const chosen = { items: [{ batchNo: 'B7', checkQty: 1 }] }
   await open({ 'BasParaConfig/GetParasByCodes': parameters, [check('QueryDnSimpBatch')]: chosen }, true)
   expect(!!document.querySelector('[aria-label="批次 11"]')).toBe(paraValue === '1')
-  // A colleague has chosen one.
+  // A colleague has chosen a batch.
   lines = [{ ...lines[0], checkQty: 1 }, lines[1]]
   document.dispatchEvent(new Event('visibilitychange'))
   await vi.waitFor(() => expect(document.querySelector('.check-head')?.textContent).toContain('1 / 2'))
   expect(page.text().includes('B7 ×1')).toBe(paraValue === '1')
   if (paraValue === '0') return
-  // Its page then gives a batch all of them.
+  // The batch page then opens with the line's counted pieces.
   await page.tap('批次 11')
   await vi.waitFor(() => expect(storage.get('selectBatch')).toMatchObject({ lineQty: 1 }))
 })

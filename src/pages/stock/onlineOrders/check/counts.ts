@@ -13,7 +13,7 @@ const lacks = (line: CheckedLine) => Number(line.checkQty) < Number(line.qty)
 const hasTooMany = (line: CheckedLine) => Number(line.checkQty) > Number(line.qty)
 const last = <T>(rows: T[]) => rows[rows.length - 1] as T | undefined
 
-/** The codes that the back end has counted, each on a line that has a piece without one. */
+/** Assigns the codes that the back end has counted, each to a line with a piece that has no code yet. */
 export function withCodes(lines: OmniLine[], codes: { skuId: number; productUniqueCode: string }[]): CheckedLine[] {
   const checked = lines.map((line) => ({ ...line, uniqueList: [], batches: {} }) as CheckedLine)
   for (const { skuId, productUniqueCode } of codes) {
@@ -25,9 +25,9 @@ export function withCodes(lines: OmniLine[], codes: { skuId: number; productUniq
 }
 
 /**
- * Puts a piece onto a line, or takes it off: the same goods may stand in an order twice. It fills the first line that still lacks
- * some. It leaves one that has too many since the buyer has cancelled some, else the line that holds its code, else the last that
- * has any; and a line that has its batch, where there is one.
+ * Adds a piece to a line, or removes it: the same goods may stand in an order twice. It is added to the first line that still
+ * lacks some. It is removed from a line that has too many because the buyer has cancelled some, else from the line that holds
+ * its code, else from the last line with pieces. If any lines have its batch, it is only removed from these.
  */
 export function countPiece(
   lines: CheckedLine[],
@@ -47,7 +47,7 @@ export function countPiece(
   if (code && qty > 0) line.uniqueList = [...line.uniqueList, code]
   if (holder && qty < 0) {
     holder.uniqueList = holder.uniqueList.filter((other) => other !== code)
-    // Its line keeps the other one's piece.
+    // The line that had this code gets the code of another piece instead.
     if (holder !== line) holder.uniqueList.push(...line.uniqueList.splice(-1))
   }
   return line

@@ -24,7 +24,10 @@ export function useCheck() {
     lines: [] as CheckedLine[],
     /** The chain has batches to choose from. */
     hasBatches: false,
-    /** The end of the check hands over what is fetched. Elsewhere the order itself asks for the customer's code. */
+    /**
+     * Whether completing the check also hands over goods that the customer fetches, and so asks for the pickup code. If not,
+     * the order's page asks for it.
+     */
     asksForCode: false,
     failed: undefined as unknown,
     goodsCode: page.query.text('pickupCode'),
@@ -39,7 +42,7 @@ export function useCheck() {
     )
     const lines = withCodes(note.dnOmniDtlBasicDto, codes)
     const parameters = await GET_SYSTEM_PARAM({ ouId: note.deliveryOuId }).catch(() => undefined)
-    // Where that can't be learnt, nobody is kept from choosing.
+    // If the setting can't be loaded, batches can still be chosen.
     const isInBatches = !parameters || hasBatches(parameters)
     if (isInBatches) await Promise.all(lines.map((line) => readBatches(note, line)))
     return { note, isReviewed, lines, isInBatches, asksForCode: parameters?.DS0001 === '1' }
@@ -131,7 +134,7 @@ export function useCheck() {
       if (state.isConfirming && differences(state.lines).length) await tellDifferences()
     },
 
-    /** Asks for the last word, once the pieces are all there. */
+    /** Asks for the final confirmation once all pieces are there. */
     async completeCheck() {
       // A colleague may have counted the rest.
       if (differences(state.lines).length) await begin()
@@ -162,7 +165,7 @@ export function useCheck() {
         if (now && mayBeDone(error) && (now.isReviewed || isShipped(now.note))) return finish(isShipped(now.note))
         if (now && (await leaveClosed(now))) return
         if (now && differences(state.lines).length) return tellDifferences()
-        // It may be the code that was refused.
+        // The pickup code may be the reason for the refusal.
         if (selfCode) state.asksForCode = true
       }
     },

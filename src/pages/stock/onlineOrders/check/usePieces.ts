@@ -9,10 +9,10 @@ import { nameOf, type Check } from './useCheck'
 
 /** Counts scanned pieces on the back end, one after the other: colleagues may pack the same order. */
 export function usePieces({ t, state, loadData, begin }: Check) {
-  /** Each scan takes a piece out again. */
+  /** Whether each scan removes a piece. */
   const isAntiScan = ref(false)
   const scanCode = useScanCode()
-  /** A piece was sent without an answer, and nobody could look whether it counts. */
+  /** A piece was sent without an answer, and it couldn't be checked whether it counts. */
   let isUnsure = false
   let begun = begin()
 
@@ -33,7 +33,7 @@ export function usePieces({ t, state, loadData, begin }: Check) {
     isUnsure = false
   }
 
-  /** Says whether a piece counts that was sent without an answer: sent once more, it could count twice. */
+  /** Finds out whether a piece was counted though no answer came: if it were sent again, it could count twice. */
   async function lookForPiece({ sku, productUniqueCode }: Piece, code: string, qty: 1 | -1, before: number) {
     const unknown = refusal(t('countUnknown', '不知道这一件有没有计入，恢复网络后再扫'), code)
     try {

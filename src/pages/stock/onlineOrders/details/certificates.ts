@@ -42,7 +42,7 @@ const required: [field: keyof Certificate, prompt: Text, label: Text][] = [
   ['certificateMobile', enter, ['cellPhoneNumber', '手机号码']],
 ]
 
-/** The first thing that is wrong with a certificate. `others` are those beside it. */
+/** The message for the first fault of a certificate. `others` are the order's other certificates. */
 export function certificateFault(form: Certificate, others: Certificate[], t: Translate) {
   const code = form.certificateCode.trim()
   if (code && others.some(({ certificateCode }) => certificateCode === code))

@@ -10,15 +10,15 @@ import { needsCertificate } from '../omniNote'
 import { certificateFault, newCertificate, type Certificate } from './certificates'
 
 /**
- * The details of an order's delivery: who delivers it, by which carrier, and the papers of whoever fetches it. Everything
- * counts once it is confirmed.
+ * The details of an order's delivery: who delivers it, by which carrier, and the papers of the person who fetches it. Nothing
+ * takes effect until it is confirmed.
  */
 export function useDetails() {
   const page = usePage()
   const t = useBillTexts()
-  // The order names its consignee, and so lies nowhere longer than it must.
+  // The order names its consignee, so it is removed from the storage at once.
   const given = setAllChannelsInvoiceReviewStorage.take()
-  // A reload finds nothing more: the order has it, and gets what was typed here.
+  // After a reload the stored order is gone, so the page returns to the order's page with what was typed here.
   if (!given) {
     page.onShow(() => {
       setallChannelsInvoiceMainDataBack.set(typed.own())
@@ -45,7 +45,7 @@ export function useDetails() {
       certificateList.value = (await withLongLoading(t('loading', '加载中'), ask())) ?? []
       isKnown = true
     } catch (error) {
-      // Carrier and deliverer can be chosen without them.
+      // Carrier and deliverer can be chosen without the certificates.
       if (error instanceof StoppedWaiting) return
       if (!(error instanceof ServerError)) return showError(error)
       const { error: refusal } = (error.details ?? {}) as { error?: { details?: string } }

@@ -1,7 +1,7 @@
 import type { Text } from '@/api'
 import { readDate, serverTime } from '@/common'
 
-/** How long ago something was, as one says it: days, then hours, then minutes. */
+/** How long ago something happened: in minutes, in hours below two days, or else in days. */
 export function elapsed(since: string, now = serverTime().getTime()): Text {
   const minutes = Math.max(0, Math.floor((now - readDate(since).getTime()) / 60_000))
   if (minutes < 60) return ['elapsedMinutes', '{0}分钟', minutes]

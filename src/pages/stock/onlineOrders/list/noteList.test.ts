@@ -48,7 +48,7 @@ test('a shop sees what it has to send, by the state of the review; an order foun
     page.find('提货码').closest('form')!.requestSubmit()
     await vi.waitFor(() => expect(asked()).toMatchObject({ pickupCode: text }))
   }
-  // A parcel that waits for its customer is packed.
+  // A parcel that waits for its customer is already packed.
   await search('66')
   expect(asked()).toMatchObject({ businessStatusList: [4, 5, 6], checkStatus: '' })
   await search('')

@@ -8,7 +8,7 @@ import { inAnyCheckState } from '../assumed'
 import { listMasks, maskConsignee } from '../consignee'
 import { checkStatuses, shippedStatuses, waitingStatuses, type OmniNote } from '../omniNote'
 
-/** `pickupCode` is what the customer has shown, where the list was asked for it. */
+/** `pickupCode` is the code that the customer has shown, if the list was searched by it. */
 export type ListedNote = OmniNote & { pickupCode?: string }
 
 const RouteName = 'allChannelsInvoice'
@@ -48,7 +48,7 @@ type Query = ReturnType<typeof query>
 type Ou = 'ouId' | 'deliveryOuId'
 const isOwn = ({ scope }: ListContext) => scope.isStore
 
-/** One record at a time: an organisation, and what belongs to it. */
+/** A filter for one organisation. `below` are the fields that depend on it. */
 const ouFilter = (key: Ou, label: Text, below: Partial<Query>): PickFilter<Query> => {
   const names = key === 'ouId' ? 'ouName' : 'deliveryOuName'
   return {
@@ -81,7 +81,7 @@ const shopFilter = (key: 'shopId' | 'deliveryShopId', label: Text, ou: Ou): Pick
   }
 }
 
-/** Whoever looks for one order doesn't know whether it is packed. */
+/** A user who searches for one order doesn't know whether it is packed. */
 const search: { field: keyof Query; text: Text }[] = [
   { field: 'billCode', text: ['BillCode', '单号'] },
   { field: 'pickupCode', text: ['pickupCode', '提货码'] },
@@ -103,7 +103,7 @@ export const noteList: BillListKind<Query, ListedNote, unknown, PageOfRows<Liste
     Object.assign(asked, {
       deliveryOuId: [ouId],
       deliveryOuName: ouName,
-      // What a warehouse packs belongs to no shop, though one may have its number.
+      // Orders that a warehouse packs belong to no shop, though a shop may have the same number.
       ...(!shop.type && { deliveryShopId: [shop.id], deliveryShopName: [shop.name] }),
       deliveryStockId: [shop.stockId],
       deliveryStockName: [shop.stockName],

@@ -77,7 +77,7 @@ test.each([
   [1, false, '拒单 接单*', 2],
   [2, false, '复核*', 2],
   [2, true, '发货*', 2],
-  // Some of it may have gone.
+  // A part of the order may have been sent.
   [2, true, '发货*', 6],
   [3, false, '复核', 2],
 ])('dispatch state %i (reviewed: %s) chooses the next step, and hides no other', async (...given) => {

@@ -8,7 +8,7 @@ import { maskConsignee, noteMasks } from '../consignee'
 import type { CertificateChanges } from '../details/certificates'
 import { factsOfNote, fetchNote, nextStep, stageOf, type NoteFields, type OmniNote } from '../omniNote'
 
-/** One online order as it stands. `useNoteSave` keeps what is changed of it, `useNoteActions` adds what can be done with it. */
+/** One online order in its current state. `useNoteSave` saves its changes, `useNoteActions` adds the actions on it. */
 export function useNote() {
   const page = usePage()
   const t = useBillTexts()
@@ -20,7 +20,7 @@ export function useNote() {
     /** The fields that can be changed, as they were stored when the user was shown them. */
     shown: {} as NoteFields,
     checkSuccessState: false,
-    /** Something is to be saved; `isEdited`: something that the user has entered. */
+    /** Whether anything must be saved. `isEdited` only covers what the user has entered. */
     modifyState: false,
     isEdited: false,
     certificates: undefined as CertificateChanges | undefined,
@@ -48,13 +48,13 @@ export function useNote() {
       isUnsure: false,
       isEdited: false,
       certificates: undefined,
-      // A robot's order is opened by its number, which is no code that a customer shows.
+      // A robot's order is opened by its number, which isn't a customer's pickup code.
       goodsCode: state.goodsCode === note.billCode ? '' : state.goodsCode,
       modifyState: isFilled && !!parameter.deliveryShopName && parameter.dispatchStatus !== 2,
     })
   }
 
-  /** `isBehind` a step that failed: what has changed there the user still has to read. */
+  /** `isBehind`: the order is loaded after a step that failed, so the user hasn't read yet what has changed. */
   async function load(isBehind: boolean) {
     try {
       const found = await withLoading(t('loading', '加载中'), () => fetchNote(id))
@@ -80,14 +80,14 @@ export function useNote() {
     }
   }
 
-  /** Does what must not be done twice. After a failure the order is read again: it says what is left to do. */
+  /** Runs an action that must not be done twice. After a failure the order is loaded again, to show what is left to do. */
   async function act(text: string, work: () => Promise<unknown>) {
     const outcome = await attempt(text, work)
     if (outcome === 'unanswered') state.isUnsure = true
     if (outcome !== 'done') await load(true)
     return outcome === 'done'
   }
-  /** Does what can simply be tried again. */
+  /** Runs an action that can simply be tried again. */
   const look = async (text: string, work: () => Promise<unknown>) => (await attempt(text, work)) === 'done'
 
   /** Whether a step may be done to the order as it is now: what the user hasn't read is shown first. */

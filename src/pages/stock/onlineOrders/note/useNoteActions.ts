@@ -15,7 +15,7 @@ interface Reason {
   itemValue: number
 }
 
-/** The actions on an online order, from accepting it to its paper. */
+/** The actions on an online order, from accepting it to printing it. */
 export function useNoteActions(
   { id, t, page, state, stage, accepts, act, look, loadData, shipped }: Note,
   { saveFirst }: NoteSave,
@@ -67,7 +67,7 @@ export function useNoteActions(
         const found = await call.get<Reason[] | null>('basicPort', 'DataDictionary/GetDictItem', {
           dictName: 'OMS_RejectReason',
         })
-        // The first is for orders that nobody takes.
+        // Reason 1 is for orders that nobody accepts.
         singleReason.value = (found ?? []).filter(({ itemValue }) => Number(itemValue) !== 1)
       }
       if (singleReason.value.length || (await look(t('loading', '加载中'), load))) isRejecting.value = true
@@ -82,7 +82,7 @@ export function useNoteActions(
           return true
         },
         async () => {
-          // A colleague has fetched it, and stuck it on the box.
+          // A colleague has already requested the waybill, and stuck it on the box.
           if (there) return there
           const waybillCode = await call.post<string>('omsPort', 'OmsDnOmniManagement/GetCourierNumber', {
             soId: id,
@@ -172,7 +172,7 @@ export function useNoteActions(
     },
 
     async handlePrintCLodop() {
-      // The paper goes into the parcel, with the waybill that was just typed. Printing alone doesn't accept an order.
+      // An entered waybill is saved first, since the printed note goes into the parcel. Printing alone doesn't accept an order.
       if (stage.value === 'open' && state.isEdited && !(await saveFirst())) return
       const { dnOmniDtlBasicDto: lines, soExtDto } = state.parameter!
       return printBill({

@@ -36,7 +36,7 @@ async function loadCompanies(ouId: number | undefined): Promise<Company[]> {
   return companies.map((company) => ({ value: company.id, text: company.contactName }))
 }
 
-/** Carrier, waybill, who delivers, and the certificates of whoever fetches the goods. */
+/** Saves carrier, waybill, deliverer, and the certificates of the person who fetches the goods. */
 export function useNoteSave({ id, t, page, state, stage, seen, look, loadData }: Note) {
   const companies = shallowRef<Company[]>([])
 
@@ -76,7 +76,7 @@ export function useNoteSave({ id, t, page, state, stage, seen, look, loadData }:
     }
   }
 
-  /** Puts the user's own changes over what colleagues have done: one may have fetched the waybill, and stuck it on the box. */
+  /** Applies the user's changes to the order's current state. A colleague may have requested the waybill and stuck it on the box. */
   async function takeOver() {
     const [shown, typed] = [state.shown, fieldsOf(state.parameter!)]
     let now: NoteFields | undefined
@@ -86,7 +86,7 @@ export function useNoteSave({ id, t, page, state, stage, seen, look, loadData }:
     const together = isSame(typed.logisticsId, now.logisticsId) ? [] : [['logisticsId', 'logisticsName', 'waybillCode']]
     const merged = await resolve({ shown, typed, now, together, factsOf: (fields) => factsOfFields(fields, t), t })
     if (!merged) return false
-    // Fields that the user has neither typed nor chosen are still to be read.
+    // Fields that the user has neither typed nor chosen must still be shown to the user.
     const left = Object.entries(typed).filter(([field, value]) => isSame(value, shown[field as keyof NoteFields]))
     seen.show({ ...state.original!, ...merged, ...Object.fromEntries(left) })
     Object.assign(state, { shown: now, originWaybillCode: now.waybillCode ?? '' })
@@ -149,7 +149,7 @@ export function useNoteSave({ id, t, page, state, stage, seen, look, loadData }:
 
   page.onShow(async () => {
     const answer = setallChannelsInvoiceMainDataBack.take()
-    // Colleagues pack, too: whoever comes back sees how it stands now.
+    // Colleagues may pack the same order, so it is loaded again when the user comes back.
     if (!state.parameter) await begin()
     else if (!answer && !state.isEdited) await loadData()
     getLogisticsName().catch(() => {})
@@ -162,7 +162,7 @@ export function useNoteSave({ id, t, page, state, stage, seen, look, loadData }:
   const isLocked = computed(() => stage.value !== 'open' || buttonDisabled2(state.parameter!, state.checkSuccessState))
   return {
     companies,
-    /** They couldn't be loaded before, or there are none. */
+    /** Loads the carriers if that failed before, and says so if there are none. */
     async askForCompanies() {
       if ((await look(t('loading', '加载中'), getLogisticsName)) && !companies.value.length)
         toast(t('noLogisticsCompany', '没有可以选择的物流公司'))
@@ -173,7 +173,7 @@ export function useNoteSave({ id, t, page, state, stage, seen, look, loadData }:
     async save() {
       if (await save()) toast(t('SaveSuccess', '保存成功'), { icon: 'success' })
     },
-    /** Changes come first: what follows goes by what the back end knows. */
+    /** Saves changes first: the next step works with what the back end has. */
     saveFirst: async () => !state.modifyState || save(),
 
     goMore() {

@@ -20,7 +20,7 @@ export function useBuyOut() {
   const open = () => (bill.id ? bill.loadData() : bill.getSystemParams())
   void open()
 
-  /** Goods outside the scheme have no price, and become no line. */
+  /** Goods outside the scheme have no price, and aren't added. */
   async function take(rows: GoodsRow[]): Promise<(() => void) | false> {
     if (!rows.length) return false
     try {

@@ -19,12 +19,15 @@ addFilterTypes({
   },
 })
 
-/** For whom the order is, and the scheme that says which goods it may have, at which price and out of which warehouse. */
+/**
+ * The organisation and shop of the order, and the scheme that says which goods it may have, at which price and from which
+ * warehouse.
+ */
 export function useScheme(bill: Bill<BuyOutHeader>) {
   const { t, scope } = bill
   const hasLines = () => bill.lines.some((line) => line.rowStatus !== 'del')
   const set = (values: Partial<BuyOutHeader>) => void Object.assign(bill.header, values)
-  /** What is chosen once more keeps what belongs to it. */
+  /** Choosing the same record again keeps the fields that depend on it. */
   const isOther = (field: 'ouId' | 'shopId' | 'buyOutId', id: unknown) => Number(id) !== Number(bill.header[field])
   const ofScheme = (method: string) =>
     withLoading(t('loading', '加载中'), async () =>
@@ -95,7 +98,7 @@ export function useScheme(bill: Bill<BuyOutHeader>) {
         ...(stocks.length && { selectKey: 'stockId' }),
         params: { RouteName: 'buyOutBill', OuId: bill.header.ouId, Status: 1, OuIdList: [], SearchKey: '' },
       }),
-      // A scheme names its warehouses in a way of its own.
+      // The warehouses of a scheme have other field names.
       take: ({ id, stockId, stockName }) => set({ stockId: Number(stockId ?? id), stockName: String(stockName) }),
     },
   })

@@ -6,7 +6,7 @@ import { stockRequest, usePicks } from '@/select'
 import { assumedCalls } from '../calls'
 import type { BuyOutHeader } from './buyOutOrder'
 
-/** An order in effect becomes an allocation request: the user picks the warehouse that the goods come from. */
+/** Makes an allocation request from an effective order. The user picks the warehouse that the goods come from. */
 export function useTransfer(bill: Bill<BuyOutHeader>) {
   const { t } = bill
   const make = useMaking({ t }, ['applicationForAllocation', '调拨申请单'])

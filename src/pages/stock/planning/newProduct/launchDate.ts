@@ -9,6 +9,6 @@ export function launchDay(date: unknown) {
   return /^\d{4}-\d\d-\d\d$/.test(text) ? text : dateText(text, 'Y-m-d')
 }
 
-/** From which day goods may be sold. The organisation's own day comes first. */
+/** The first day on which goods may be sold. The organisation's own day takes precedence. */
 export const launchDateOf = ({ saleDate, ouSaleDate }: { saleDate?: string; ouSaleDate?: string }) =>
   launchDay(ouSaleDate && ouSaleDate !== never ? ouSaleDate : saleDate)

@@ -154,9 +154,9 @@ export const newProductKind = (scope: Scope, from: string): BillKind<NewProductH
   fetchLines: async (id, skip) =>
     linePage(rowsFrom(await call.get('mPlan', 'NewProductOrder/GetHorizontalDtl', { id })), skip, 'specgroupName'),
   recent,
-  // An order in effect doesn't come back from here.
+  // The audit of an order can't be taken back here.
   buttonsFor: (status) => SET_BUTTONS(status).map((button) => ({ ...button, isLocked: button.event === 'antiAudit' })),
-  // Goods that come in once more bring their new quantity, not the one that is added.
+  // If the same goods are entered again, the new quantity replaces the old one instead of being added.
   whole: { merge: (line, row) => ({ ...withQty(line, Number(row.qty)), isChange: true }) },
 
   check(header, lines, t) {

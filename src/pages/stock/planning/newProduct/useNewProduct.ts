@@ -29,7 +29,7 @@ export function useNewProduct() {
       isLocked: isFixed,
       request: () => ouRequest('OuId'),
       take({ id, ouName }) {
-        // The same one again keeps its shop.
+        // Choosing the same organisation again keeps the shop.
         if (Number(id) === Number(bill.header.ouId)) return false
         Object.assign(bill.header, { ouId: id, ouName, ...ofShop({}) })
       },
@@ -79,7 +79,7 @@ export function useNewProduct() {
     if (!rows.length) return
     const before = new Map(linesLeft().map((line) => [line, Number(line.qty)]))
     addUnsaved(bill, rows.map(newLine))
-    // "Three more" would make three out of ten.
+    // The user may have meant "three more", and turned ten into three.
     const changed = [...before].filter(([line, qty]) => Number(line.qty) !== qty)
     if (changed.length) {
       const [[{ productName, specValueName, qty }, old]] = changed
@@ -183,7 +183,7 @@ export function useNewProduct() {
     },
 
     hasDates: () => !isReplenishment(bill.header),
-    /** Without a line: those that have no day yet, or all of them. */
+    /** Without a line, asks for all lines that have no day yet; if there are none, for all lines. */
     askDate(line?: BillLine) {
       const without = linesLeft().filter(({ launchDate }: NewProductLine) => !launchDay(launchDate))
       dated.value = line ? [line] : without.length ? without : linesLeft()

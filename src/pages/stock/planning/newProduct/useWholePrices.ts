@@ -8,9 +8,9 @@ interface WholePrice {
   price: number
 }
 
-/** The prices that the shop is charged. They come while the user goes on; a save waits for them. */
+/** The prices that the shop is charged. They are loaded in the background, and a save waits for them. */
 export function useWholePrices(bill: Bill<NewProductHeader>) {
-  /** Whether the prices of the present lines were answered. */
+  /** Whether the prices of the present lines have been loaded. */
   let asked = Promise.resolve(false)
 
   async function ask() {
@@ -40,8 +40,8 @@ export function useWholePrices(bill: Bill<NewProductHeader>) {
   return {
     handleGetWholePrice: () => void (asked = ask()),
     /**
-     * Lines whose prices a reload or a failure has cut off ask for them once more, also those that were saved without one.
-     * Answers whether nothing is missing.
+     * Requests the prices again if a reload or a failure has interrupted that, also for lines that were saved without one.
+     * Returns false if prices are missing because they couldn't be loaded.
      */
     async haveCome() {
       const isKnown = await asked

@@ -13,7 +13,7 @@ import { linePage, type PlannedLine } from '../goodsRow'
 export interface ReplenishLine extends PlannedLine {
   shopId?: number
   billCode?: string
-  /** The proposed pieces: a shop takes no more. */
+  /** The proposed quantity. A higher one can't be reached with the + button, but can be typed. */
   suggestQty?: number | ''
 }
 
@@ -45,7 +45,7 @@ export function useReplenishOrder() {
     isDtlModify: false,
     delUniqueIdData: [],
     kind: { pageKey: 'replenishmentOrder', qtyKey: 'qty' as const },
-    /** A saved one is no empty one while it is on its way. */
+    /** A saved order doesn't count as empty while it is loading. */
     isThere: computed((): boolean => !isSaved || !!order.header),
     isModifiable: computed((): boolean => !!order.header),
     isModified: computed((): boolean => order.isDtlModify),
@@ -73,9 +73,9 @@ export function useReplenishOrder() {
   const fetchLines = async () =>
     (await call.post<ReplenishLine[] | null>('mPlan', 'ReplenishOrder/GetByApp', { id, shopId })) ?? []
 
-  /** Shows the lines, with other quantities than they came with where these are named. */
+  /** Shows the lines. `quantities` replace those that were loaded. */
   function show(lines: ReplenishLine[], quantities: Quantities = {}, before = quantitiesOf(lines)) {
-    // The system's proposal is the most that a tap leads to. Without it, the quantity as it came.
+    // The system's proposal is the highest quantity that the + button reaches. If there is none, it is the loaded quantity.
     const proposed = lines.map((line) => ({
       ...line,
       suggestQty: line.suggestQty ?? line.qty,
@@ -107,7 +107,7 @@ export function useReplenishOrder() {
   }
   if (isSaved) void loadData()
 
-  /** Puts the user's quantities over those that are there by now. Answers whether they may go out, or the user wants to look first. */
+  /** Applies the user's quantities to the present lines. Returns whether to submit them now: the user may want to look first. */
   async function isReady() {
     const own = quantitiesOf(order.lines)
     const before = shown
@@ -116,7 +116,7 @@ export function useReplenishOrder() {
     const merged = await resolve({ shown: before, typed: own, now, together: [], factsOf, t })
     if (!merged) return false
     show(lines, merged)
-    // The user knows what the user has typed, or has just chosen.
+    // Quantities that the user has typed or just chosen needn't be shown again.
     const unread = differences(factsOf(own), factsOf(merged)).filter(({ key }) => own[key] === before[key])
     return !unread.length || (await acceptChanges(unread, t('Submit', '提交'), t))
   }

@@ -32,6 +32,6 @@ test('all that was counted is uploaded as a table, and registered only when it h
   const rows = (await (form.get('file') as File).text()).trim().split('\r\n')
   expect(rows).toHaveLength(3)
   expect(rows[2]).toContain('691,S1,5,1,PD7,"上衣 ""大"", 白"')
-  // In a spreadsheet a zone is no formula.
+  // A zone's name must not become a formula in a spreadsheet.
   expect(rows[2]).toContain(`,'=1+1,`)
 })

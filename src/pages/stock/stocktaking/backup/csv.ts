@@ -1,6 +1,6 @@
 const cell = (value: unknown) => {
   const own = value === null || value === undefined ? '' : String(value)
-  // A spreadsheet would reckon with a name that begins like a formula.
+  // A spreadsheet would evaluate a name that begins like a formula.
   const text = typeof value === 'string' && /^[=+\-@\t\r]/.test(own) && Number.isNaN(Number(own)) ? `'${own}` : own
   return /[",\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text
 }

@@ -11,7 +11,10 @@ interface StoredFile {
   fileSize: number
 }
 
-/** All that the device has counted for an order, zones and the rest, as it stands in the table; nothing without lines. */
+/**
+ * All lines that the device has counted for an order, inside and outside zones, as they are in the table; nothing if there
+ * are none.
+ */
 async function tableOf(billCode: string) {
   const columns = Object.keys(tableSchemas.stocktakingDetail.cols)
   const parts: string[] = []
@@ -30,9 +33,9 @@ export function useBackup(order: Order) {
     const file = await tableOf(order.header.billCode)
     if (!file) return toast(t('NoStocktakingData', '没有盘点数据'))
     const name = `export_${Date.now()}.csv`
-    // One more copy, for the day on which the database can't be read, where the device has a place for it.
+    // A second copy on the device, if it has a place for it, in case the database can't be read one day.
     keepFile('csv', name, file).catch(() => {})
-    // With a progress it may take as long as it moves.
+    // With a progress callback, the upload may take any time as long as it moves on.
     const options = { name, progress: () => {} }
     const stored = (await upload<StoredFile[]>('image', 'FileTransfer/Upload', file, options))
       .filter((entry) => entry.isSuccess)

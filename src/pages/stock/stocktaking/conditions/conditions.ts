@@ -6,10 +6,10 @@ export interface Value {
   displayValue: string
 }
 
-/** Something that goods can be chosen by, as the back end offers it, or with the values that an order names. */
+/** An attribute by which goods can be chosen, as the back end offers it or with the values that an order names. */
 export interface Attribute {
   fieldName: string
-  /** Tells attributes apart that share a field. */
+  /** Distinguishes attributes that share a field. */
   infoFliterValue?: string | number
   infoName: string
   optionTypeid: number
@@ -34,7 +34,7 @@ const range = 8
 export const keyOf = ({ infoFliterValue, fieldName }: Pick<Attribute, 'infoFliterValue' | 'fieldName'>) =>
   String(infoFliterValue || fieldName)
 
-/** The choice for an attribute: of a text the text, of a range its two ends. */
+/** The choice for an attribute: the text itself, or the two ends of a range. */
 export interface Choice {
   values: Value[]
   isDel: boolean
@@ -42,7 +42,7 @@ export interface Choice {
 /** By the attribute's key. */
 export type Choices = Record<string, Choice>
 
-/** A conditions list as an order keeps it. */
+/** Parses a conditions list as an order stores it. */
 export function readConditions(stored: Group[] | string | undefined): Group[] {
   const groups = safeJsonParse<unknown>(stored, [])
   return Array.isArray(groups) ? (groups as Group[]) : []
@@ -58,7 +58,7 @@ export const choicesOf = (conditions: Group[]): Choices =>
     ]),
   )
 
-/** For pages that settle brand and specifications themselves. */
+/** For pages that have their own fields for brand and specifications. */
 export const limited = (groups: Group[]): Group[] =>
   groups
     .filter(({ flterGroupCode }) => flterGroupCode !== 'Spec')

@@ -21,7 +21,7 @@ import {
 export interface ConditionSettings {
   /** A conditions list whose values can't be chosen. */
   disabledData?: string
-  /** So many attributes may have values; 0 for any number. */
+  /** How many attributes may have values; 0 for any number. */
   limitSelectNum?: number
   /** Offers fewer attributes. */
   isLimitData?: boolean
@@ -54,7 +54,7 @@ const valuesOf = (
     { lastKnown: true },
   )
 
-/** The goods conditions that are being put together. Nothing of them counts before `confirm`. */
+/** The goods conditions that are being put together. They only take effect with `confirm`. */
 export function useConditions(settings: ConditionSettings) {
   const t = useTexts('goodsConditions')
   const groups = ref<Group[]>([])
@@ -77,7 +77,7 @@ export function useConditions(settings: ConditionSettings) {
     async fetch({ skip, take }) {
       const attribute = active.value
       if (!attribute) return { items: [], totalCount: 0 }
-      // The first ones came with the attribute itself.
+      // The first values were loaded with the attribute itself.
       if (skip) return valuesOf(groupOf(attribute), attribute, skip, take)
       const items = attribute.crmFlterConfigItems ?? []
       return { items, totalCount: attribute.totalCount ?? items.length }
@@ -115,7 +115,7 @@ export function useConditions(settings: ConditionSettings) {
     first.value = [...choice.value.values]
   }
 
-  /** Every brand or category there is, once. */
+  /** All brands or categories, each list loaded only once. */
   const all: Record<string, Promise<Value[]>> = {}
   async function withDefaults(fieldName: 'BrandId' | 'CategoryId', ids: number[] = []) {
     const attribute = groups.value
@@ -178,12 +178,12 @@ export function useConditions(settings: ConditionSettings) {
     toggle(value: Value) {
       const now = choice.value.values
       const next = isIn(now, value) ? now.filter((other) => String(other.value) !== String(value)) : [...now, value]
-      // In the order of the list; what a refresh has taken off it stays chosen.
+      // In the order of the list. Values that are no longer in the list after a refresh stay chosen.
       const shown = values.items.value.filter((other) => isIn(next, other))
       choose({ values: [...shown, ...next.filter((other) => !isIn(shown, other))] })
     },
 
-    /** The conditions and what they say; nothing when they can't be taken, and the user has seen why. */
+    /** Returns the conditions and their text, or nothing if that fails: the user has then been told why. */
     async confirm() {
       try {
         const defaults = await Promise.all([

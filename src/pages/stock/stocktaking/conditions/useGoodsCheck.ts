@@ -29,7 +29,7 @@ export interface CheckGroup {
   dtlList: FailingLine[]
 }
 
-/** Where the reception is bad, the count must not stand still. */
+/** A short timeout, so that a bad connection doesn't hold up the count. */
 const briefly = { quiet: true, timeout: 10_000 }
 
 /** A statement takes only so many values, on old devices fewer than a thousand. */
@@ -47,7 +47,7 @@ function deletionOf({ locationCode, zoningName, dtlList }: CheckGroup): LineChan
 const goodsOfOrders = stored<{ id: number; skuIds: number[] }[]>('goodsOfOrders', { in: 'large', until: 'signOut' })
 const mostOrders = 3
 
-/** Keeps an order to the goods that its conditions name. */
+/** Limits an order to the goods that its conditions allow. */
 export function useGoodsCheck(order: Order, zones: Zones) {
   const { t } = order
   const kc0059Control = computed(
@@ -72,7 +72,7 @@ export function useGoodsCheck(order: Order, zones: Zones) {
     goodsOfOrders.set([{ id, skuIds }, ...known.filter((one) => one.id !== id)].slice(0, mostOrders))
     filterJsonDtl.value = new Set(skuIds)
   }
-  // Learnt while there is a network: the count may begin where there is none.
+  // Loads the goods while there is a network, since the count may begin where there is none.
   watch(
     () => [order.header, kc0059Control.value],
     () => void learn().catch(() => {}),
@@ -104,7 +104,7 @@ export function useGoodsCheck(order: Order, zones: Zones) {
     return { id: order.id, locationCode: zone, zoningName: zone, dtlList }
   }
 
-  /** Nobody has answered a user who waited for the goods: the next zone begins at once. */
+  /** Whether the user has waited for the goods without an answer: the next zone then begins at once. */
   let isSilent = false
 
   return reactive({
@@ -140,7 +140,7 @@ export function useGoodsCheck(order: Order, zones: Zones) {
       try {
         return (await fits(question)) ? undefined : isOutside
       } catch (error) {
-        // Without a network the list is all there is to go by. Where there is none, the check before the submission will tell.
+        // Without a network, only the stored list can be checked. If there is none, the check before the submission finds such goods.
         if (error instanceof ReportedError) return filterJsonDtl.value.size ? isOutside : undefined
         return { isSuccess: false, failedMsg: (error as Error).message }
       }
@@ -163,7 +163,10 @@ export function useGoodsCheck(order: Order, zones: Zones) {
       }
     },
 
-    /** Takes the failing lines out of the count: outside zones the SKU goes from the whole order, else from its zone. */
+    /**
+     * Deletes the failing lines from the count. Outside zones, the SKU is deleted from the whole order, otherwise only from
+     * its zone.
+     */
     async deleteFailing() {
       try {
         await withLoading(t('PendingDeletion', '删除中'), () =>

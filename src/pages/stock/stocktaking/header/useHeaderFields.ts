@@ -116,7 +116,7 @@ export function useHeaderFields(form: HeaderForm<OrderHeader>, { t, scope, dates
       take: ({ employeeName }: SelectRow) => change({ firstCounter: employeeName as string }),
     },
     scope: {
-      // The goods were listed for it.
+      // The goods were listed for this range.
       isLocked: () => !!form.header.id,
       request: () => ({
         ...dictRequest('scope', t('stocktakingScope', '盘点范围'), 'INV_StockCountScope'),
@@ -157,7 +157,7 @@ export function useHeaderFields(form: HeaderForm<OrderHeader>, { t, scope, dates
       form.isModify = true
     },
 
-    /** Whether the header is complete; the user has read what it lacks. */
+    /** Whether the header is complete; otherwise the user has been told what is missing. */
     paramsChecker() {
       const missing = missingField(form.header)
       if (missing) toast(t(...missing))

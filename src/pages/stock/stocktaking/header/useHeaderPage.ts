@@ -7,12 +7,12 @@ import { useScope } from '@/store'
 import { setMainDataStorage, setMainDataBack } from './kept'
 import { useHeaderFields } from './useHeaderFields'
 
-/** An order's header as a copy, which counts once it is confirmed. */
+/** An order's header, as a copy that takes effect once it is confirmed. */
 export function useHeaderPage() {
   const page = usePage()
   const t = useBillTexts()
   const scope = useScope()
-  // Read, not taken: after a reload the page shows the same again.
+  // `get` and not `take`: after a reload the page shows the same again.
   const header: OrderHeader = setMainDataStorage.get() ?? newHeader()
   const form = reactive({
     header,

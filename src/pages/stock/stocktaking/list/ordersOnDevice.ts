@@ -15,7 +15,7 @@ interface Asked {
 const isAmong = (value: unknown, allowed: number[] = []) => !allowed.length || allowed.includes(Number(value))
 const number = (value: unknown) => safeJsonParse<number>(value, 0) || 0
 
-/** The orders that came with the master data, as the list asks for them. What else it asks for is only known to the back end. */
+/** The orders that were downloaded with the master data, filtered like the list. Some filters only the back end can apply. */
 export async function ordersOnDevice(asked: Asked): Promise<ListedCount[]> {
   const rows = await selectInformation('stocktaking').catch(() => [])
   return rows

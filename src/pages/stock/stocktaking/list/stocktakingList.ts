@@ -62,10 +62,10 @@ interface Found {
   items: ListedCount[]
   totalCount: number
 }
-/** Nobody has answered: an order that was made since is missing, and must not be made once more. */
+/** The back end didn't answer: newer orders may be missing, and must not be made a second time. */
 type Silence = { isSilent: boolean }
 
-/** Without a network the list is what the back end has last answered, and the orders that were downloaded since. */
+/** Without a network, the list shows the last answer of the back end, and the orders that were downloaded since. */
 async function ask(asked: object, options: object): Promise<Found & { totals: Silence }> {
   const quiet = isOurs('stocktaking')
   const { SkipCount: skip, MaxResultCount: take } = asked as { SkipCount: number; MaxResultCount: number }

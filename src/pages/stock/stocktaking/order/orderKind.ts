@@ -18,10 +18,10 @@ async function downloaded(id: number): Promise<OrderHeader | undefined> {
   } as unknown as OrderHeader
 }
 
-/** The header, without a network as it was last read. */
+/** Loads the header, or without a network its last known version. */
 async function fetchHeader(id: number): Promise<OrderHeader> {
   try {
-    // Where the reception is bad, the copy must not be long in coming.
+    // With a bad connection, the user mustn't wait long for the device's copy.
     return { ...newHeader(), ...(await askHeader(id, { lastKnown: true, quiet: true, timeout: 10_000 })) }
   } catch (error) {
     const known = isRefusal(error) ? undefined : await downloaded(id)
@@ -49,7 +49,7 @@ async function recent({ ouId, stockId }: OrderHeader, since: Date): Promise<Rece
   return rows.map((row) => ({ ...row, text: `${row.stockName}，${row.firstCounter}` }))
 }
 
-/** The order is saved elsewhere on its page, and audited before it is taken back. */
+/** An order's buttons. The audit comes first, and saving is left out, since its button stands elsewhere on the page. */
 export const buttonsFor = (status: Status) =>
   SET_BUTTONS(status)
     .filter(({ event }) => event !== 'save')
@@ -58,7 +58,7 @@ export const buttonsFor = (status: Status) =>
 /** The chain's settings for an order, with their defaults. */
 export const orderParameters = { own: {}, bill: { Sys0084: '1', KC0059: '', KC0080: '0' } }
 
-/** Where the lines come from is the page's affair: they are kept on the device. */
+/** The page decides how lines are loaded, since they are kept on the device. */
 export const orderKind = (
   fetchLines: (header: Promise<OrderHeader>, skip: number) => Promise<LinePage>,
 ): BillKind<OrderHeader> => {

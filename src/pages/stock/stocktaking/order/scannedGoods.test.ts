@@ -57,7 +57,7 @@ test('what is scanned before the first save joins the goods that come with it', 
     'id=0&type=1',
   )
   const scanned = { ...lineOf(1, 3), productUniqueCode: [] } as unknown as ScanRow
-  // The header as its user fills it.
+  // The user has filled in the header.
   await comeBackWith(() =>
     storage.set('setMainDataBack', { ...newHeader(), ...header, id: 0, billCode: '', firstCheckStatus: '' }),
   )
@@ -161,7 +161,7 @@ test('pieces that had to wait for room come on top of what was changed by hand m
   await page.tap('增加')
   await settled(() => page.find('有修改没有保存到本机'))
   disk.limit = Infinity
-  // This button belongs to the pieces.
+  // This 重试 belongs to the notice about the pieces.
   await page.tap('重试')
   await settled(async () => expect(await stored('firstQty')).toEqual([[6]]))
 })

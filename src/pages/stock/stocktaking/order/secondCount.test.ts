@@ -121,12 +121,12 @@ test('who begins to count as soon as the order is there is asked too, on a line 
     [`${service}/Get`]: twice,
     [`${service}/Paging`]: backEndLines([lineOf(1, 46)]),
   })
-  // The tap looks again. What the page has asked before is there sooner.
+  // The tap sends another request, whose answer arrives after that of the page's first one.
   delay = 3000
   await page.tap('手工添加')
   await vi.waitFor(() => page.find('不清除，在已提交的 46 件上继续'))
   await page.tap('同事已清零，或只改数量')
-  // The answer to the tap arrives behind the choice, and brings no question back.
+  // The answer to the tap arrives after the choice, and doesn't raise the question again.
   await vi.waitFor(() => expect(page.isAsked()).toBe(false))
   await page.stack.back()
   await settled(() => page.find('手工添加'))

@@ -48,7 +48,7 @@ export function useSeenOrder(order: Order) {
   }
 
   let wasElsewhere = false
-  /** Counts facts as read when they are shown for the first time. A load behind a step doesn't change those. */
+  /** Counts facts as read when they are shown for the first time. Loading the order again after a step doesn't change them. */
   function note() {
     // The page now shows other lines (this device's, or everybody's): what was read of the former counts no more.
     if (order.isElsewhere !== wasElsewhere) read = new Map()

@@ -238,7 +238,7 @@ test('an order that only came with the master data is counted without a network,
     [`${service}/QueryData`]: { items: [header], totalCount: 1 },
   }
   await show(openPage('pages/scanTest/scanTest', { storage: { userName: '张文', deviceId: 'D1' }, replies: online }))
-  // Another bill has asked for some of them already.
+  // Another bill has already loaded some of these settings.
   await GET_SYSTEM_PARAM({ ouId: 3 })
   await page.stack.open('pages/inv/stocktakingOrder/stocktakingOrderList?type=1')
   await settled(() => page.find('PD7'))
@@ -384,7 +384,7 @@ test('without a network the order opens as it was last read, and is counted', as
 test('settings that could not be learnt with the order are asked for before the count', async () => {
   await insertSql('stocktakingDetail', lineOf(1, 3))
   let isThere = false
-  // The first question is that for the scan page.
+  // The first request is the one for the scan page.
   let asked = 0
   vi.spyOn(console, 'error').mockReturnValue()
   await open({
@@ -399,7 +399,7 @@ test('settings that could not be learnt with the order are asked for before the 
 
 test("who counts doesn't wait for settings that don't come, when there are some", async () => {
   await insertSql('stocktakingDetail', lineOf(1, 3))
-  // The first question is that for the scan page.
+  // The first request is the one for the scan page.
   let asked = 0
   await open({ 'BasParaConfig/GetParasByCodes': () => (!asked++ ? new Promise(() => {}) : []) })
   storage.set('systemParamsForScan', {})

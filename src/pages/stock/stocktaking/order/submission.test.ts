@@ -54,7 +54,7 @@ test('a submission that failed in the middle is finished first, with the same pa
   expect(pages[2]).toEqual(pages[1])
   expect(new Set(pages.map((one) => one.requestSign)).size).toBe(1)
 
-  // The piece that has come since follows by itself, and alone.
+  // The piece that was counted meanwhile is sent automatically, without the others.
   const added = all.slice(4).flatMap(({ lines }) => lines)
   expect(added.reduce((sum, { firstQty }) => sum + firstQty, 0)).toBe(1)
   expect(await isSubmitted()).toBe(true)
@@ -83,7 +83,7 @@ test('an order that is sent and taken back while a submission waits gets all tha
   await page.tap('增加')
   await settled(async () => expect(await stored('firstQty')).toEqual([[6]]))
 
-  // The office has sent it, and a colleague takes it back before the page has read it anew.
+  // The office has sent the order, and a colleague takes it back before this page has loaded it again.
   let reads = 0
   Object.assign(page.replies, {
     [`${service}/AppUpdate`]: refused('单据PD7已送审，不能提交'),
@@ -94,7 +94,7 @@ test('an order that is sent and taken back while a submission waits gets all tha
   await page.tap('确定')
   await settled(() => expect(reads).toBe(2))
   await page.settle()
-  // The page may have arrived the first time: given up, its pieces would be added twice.
+  // The page of lines may have arrived the first time. If it were given up, its pieces would be added twice.
   expect(page.text()).not.toContain('上次中断的提交无法继续')
 
   Object.assign(page.replies, { [`${service}/AppUpdate`]: null, [`${service}/Paging`]: backEndLines([lineOf(1, 5)]) })
@@ -163,7 +163,7 @@ test('what came from the back end is neither added once more nor taken for unsen
   await settled(async () => expect(await isSubmitted()).toBe(true))
   expect(sent('AppUpdate')).toMatchObject([{ dtlCreateDtoList: [{ firstQty: 0 }, { firstQty: 1 }] }])
 
-  // Colleagues have added to it, and it came once more.
+  // Colleagues have added pieces, and the lines were loaded from the back end again.
   await addLinesFromOffice('PD7', [lineOf(1, 3), lineOf(2, 9)], 'outsideZones')
   await page.tap('送审')
   await settled(() => expect(sent('Send')).toHaveLength(1))
@@ -287,7 +287,7 @@ test('who sends an order hears of a zone that was submitted from two devices, an
     ]),
   })
   await page.tap('送审')
-  // Dozens of zones don't push what falls to 0 out of sight.
+  // Even with dozens of zones, the goods that fall to 0 stay in sight.
   await settled(() => page.find('和另开单盘的。\n分区 A4 来自 2 台设备：120 件、300 件，会加在一起。'))
   expect(page.text()).not.toContain('分区 B')
   await page.tap('仍然送审')
@@ -482,7 +482,7 @@ test.each([
     let there: Line[] = []
     const known = new Set<unknown>()
     const submit = async () => {
-      // It has been thawed.
+      // The zone has been thawed.
       await modifyInformation('stocktakingZoneRecord', { frozen: 0 }, { billCode: 'PD7' })
       await open({
         [`${service}/Get`]: { ...header, zoning: true },
@@ -587,7 +587,7 @@ test('a line without its batch stops a submission and is named, in a zone too', 
   await insertSql('stocktakingDetail', [
     lineOf(1, 2, { lotMgt: true }),
     lineOf(2, 1, { lotMgt: true, uniqueMgt: true, productUniqueCode: 'U1', locationCode: 'A' }),
-    // One of them was counted by its label.
+    // One of the pieces was counted by its label.
     lineOf(3, 3, { lotMgt: true, uniqueMgt: true, productUniqueCode: 'U2,U3', locationCode: 'A' }),
   ])
   await insertSql('stocktakingZoneRecord', { billCode: 'PD7', locationCode: 'A', selected: 1, frozen: 0 })

@@ -31,7 +31,7 @@ interface Parts {
   edits: LineEdits
 }
 
-/** How what was counted gets into the order's local lines. What can't get there yet waits. */
+/** Writes counted pieces into the order's local lines. Pieces that can't be written yet wait here. */
 export function useIntake(order: Order, { zones, saving, edits }: Parts) {
   const { t } = order
 
@@ -76,7 +76,10 @@ export function useIntake(order: Order, { zones, saving, edits }: Parts) {
     if (refusal) toast(t(...refusal))
   }
 
-  /** After a reload an entry page may be there and its order not. One that was just saved may still lack its number. */
+  /**
+   * Loads the order if necessary: after a reload an entry page may be open without it, and an order that was just saved may
+   * still lack its number.
+   */
   const isThere = async () => (order.isThere && !!order.header.billCode) || order.loadData()
 
   async function storeWaiting() {
@@ -100,7 +103,7 @@ export function useIntake(order: Order, { zones, saving, edits }: Parts) {
   }
 
   let storing: Promise<void> | undefined
-  /** Takes goods into the count. An order that is new is saved first, and has its goods from the back end before them. */
+  /** Adds goods to the count. A new order is saved first, and gets its goods from the back end before these are added. */
   async function specConfirmSave(goods: Counted[] = [], locationCode = '') {
     const at = Date.now()
     waiting.value = [...waiting.value, ...goods.map((item) => ({ ...item, locationCode, at }))]
@@ -118,7 +121,7 @@ export function useIntake(order: Order, { zones, saving, edits }: Parts) {
     return isSaved
   }
 
-  /** The prices of the chain's price system come a moment after the lines: a bad line must not hold up the count. */
+  /** Prices from the chain's price system are added after the lines are stored: a bad connection must not hold up the count. */
   async function price(goods: Counted[], locationCode = '') {
     const { billCode, ouId } = order.header
     const priced = goods.map(({ skuId, retailPrice }) => ({ skuId, retailPrice }))
@@ -131,7 +134,7 @@ export function useIntake(order: Order, { zones, saving, edits }: Parts) {
   }
 
   async function specConfirm({ add }: AddGoodsAnswer) {
-    // The request lies where the page found it, also after a reload: it knows the zone.
+    // The request to the page is still stored, also after a reload, and names the zone.
     const zone = specConfig.get()?.locationCode
     await specConfirmSave(add, zone)
     if (device.online) await price(add, zone).catch(console.error)
@@ -154,7 +157,7 @@ export function useIntake(order: Order, { zones, saving, edits }: Parts) {
     batchConfirm,
     specConfirmSave,
     handleSave,
-    /** Pieces that have still to be taken in, by `specConfirmSave`. */
+    /** The number of pieces that `specConfirmSave` still has to store. */
     waitingQty: computed(() => waiting.value.reduce((sum, item) => sum + item.qty, 0)),
   }
 }

@@ -35,7 +35,7 @@ export function useLineEdits(order: Order) {
       await changeOrderLines(order.header.billCode, marked.map(changeOf))
       edits.failed = false
     } catch (error) {
-      // The line stays marked, and goes with the next change.
+      // The line stays marked, and is saved with the next change.
       edits.failed = true
       return showError(error)
     }
@@ -78,8 +78,8 @@ export function useLineEdits(order: Order) {
   }
 
   /**
-   * Whether these goods are only scanned. Else a line may have pieces beside those with codes, and is corrected down to these. In a
-   * cellar only the device knows the chain's settings.
+   * Whether these goods can only be scanned. Otherwise a line may also have pieces without codes, and only those can be taken
+   * off by hand. In a cellar without a network, the chain's settings are read from the device.
    */
   function countsByCodes(line: CountedLine) {
     const { ready, values } = order.parameters
@@ -95,7 +95,7 @@ export function useLineEdits(order: Order) {
     return write()
   }
 
-  /** A line has got another batch. One that is counted already, shown or not, must not be lost under it. */
+  /** A line has got another batch. If the order already has a line with this batch, shown or not, it must not be overwritten. */
   async function batchChanged() {
     try {
       for (const line of lines().filter((other) => other.batchNo !== other.storedBatchNo)) {

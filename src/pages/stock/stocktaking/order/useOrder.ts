@@ -74,7 +74,7 @@ export function useOrder(): Order {
     return { items: data.map(lineOf), totalCount: total, totalQty }
   }
 
-  /** Only a review fails without its lines: else the header must be there even when these are not. */
+  /** Only a review fails without its lines. Otherwise the header must be shown even if they can't be read. */
   async function read(header: OrderHeader, skip: number): Promise<LinePage> {
     const { billCode } = header
     try {
@@ -108,7 +108,7 @@ export function useOrder(): Order {
       content: '盘点单本地明细数据加载失败',
       err,
     })
-    // Another window that holds the database has damaged nothing, and neither has a full disk.
+    // The database isn't damaged when another window uses it or the disk is full.
     const isSound = err instanceof DbError && ['elsewhere', 'unsupported', 'full'].includes(err.code)
     const content = isSound
       ? err.message

@@ -18,7 +18,7 @@ import type { Intake } from './useIntake'
 import type { LineEdits } from './useLineEdits'
 import type { ScanParameters } from './useScanParameters'
 
-/** Names the kind in the back end's checks. */
+/** The number of this kind of bill in the back end's checks. */
 const billType = 20
 
 export interface Counting {
@@ -40,7 +40,7 @@ interface Parts {
   mayBegin: () => Promise<boolean>
 }
 
-/** The pages that count for an order. What they bring goes to the intake. */
+/** The pages on which an order is counted. Their results are passed to the intake. */
 export function useOrderCounting(order: Order, { check, fields, edits, intake, parameters, mayBegin }: Parts) {
   const { t } = order
   const anyStatus = () => order.parameters.values.KC0080 === '1'
@@ -58,7 +58,7 @@ export function useOrderCounting(order: Order, { check, fields, edits, intake, p
       )
       return lines.find((item) => Number(item.skuId) === Number(skuId))?.firstQty
     } catch {
-      // Each scan asks: in a cellar nobody wants to read each time that there is no network.
+      // No message, since each scan sends this request: in a cellar the user would be told every time that there is no network.
       return undefined
     }
   }
@@ -73,7 +73,7 @@ export function useOrderCounting(order: Order, { check, fields, edits, intake, p
     scanValidater: check.scanValidater,
   })
 
-  /** The user counts without knowing what should be there. */
+  /** Whether the user counts without knowing the booked quantities. */
   const hidesStock = () => !order.can('bookQty')
 
   const batchSetting = (): BatchSetting => {
@@ -83,8 +83,8 @@ export function useOrderCounting(order: Order, { check, fields, edits, intake, p
   }
 
   /**
-   * A complete header, as the back end has it, and local lines as the page shows them: the next page goes by those. The
-   * lines of a new order wait for its first save.
+   * Whether counting may begin: the header must be complete and saved, and changed lines stored, since the next page relies
+   * on both. The lines of a new order wait for its first save.
    */
   async function mayCount() {
     if (!order.isModifiable || !fields.paramsChecker()) return false
@@ -154,7 +154,7 @@ export function useOrderCounting(order: Order, { check, fields, edits, intake, p
 
   async function handleRfidScan({ isZoning = false } = {}) {
     if (!order.isModifiable || !(await entries.mayReadRfid()) || !(await mayCount())) return
-    // That page writes into the order's lines itself.
+    // The RFID page writes into the order's lines itself.
     if (!order.id) return toast(t('pleaseSaveFirst', '请先保存!'))
     const locationCode = isZoning ? order.currentZoneName : ''
     const { billCode, brandId, categoryId } = order.header

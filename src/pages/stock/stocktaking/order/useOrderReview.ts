@@ -18,7 +18,7 @@ const asked: Partial<Record<ReviewEvent, [key: string, label: string]>> = {
   audit: ['Audit', '审核'],
 }
 
-/** Send, audit and their ways back, and the end of an order. */
+/** Sends and audits an order, takes these steps back, and deletes it. */
 export function useOrderReview(order: Order) {
   const { t } = order
   const { stack } = usePage()
@@ -46,7 +46,7 @@ export function useOrderReview(order: Order) {
       try {
         if (!(await isUnchanged(order, { withZones: true }))) return false
       } catch (error) {
-        // Without a look at the order the user may still act: the back end decides.
+        // If the order can't be loaded, the user may still go on: the back end decides.
         showError(error)
       }
       try {

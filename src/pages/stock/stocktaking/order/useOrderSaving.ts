@@ -39,8 +39,8 @@ export function useOrderSaving(order: Order, zones: Zones, fields: HeaderFields)
   }
 
   /**
-   * Copies the back end's lines in place of the local ones. What stood here goes only when the first page is there, and
-   * with `keepsCounts` not at all: then only what is missing is added.
+   * Replaces the local lines with those of the back end, as soon as the first page has loaded. With `keepsCounts` the local
+   * lines stay, and only missing ones are added.
    */
   function reSyncDtl(keepsCounts: boolean) {
     return withLoading(t('stocktakingOrderLoadingTxt', '同步数据中'), async () => {
@@ -63,9 +63,9 @@ export function useOrderSaving(order: Order, zones: Zones, fields: HeaderFields)
     return pages.some(({ totalCount }) => totalCount)
   }
 
-  /** Lets the back end list the goods of the order, and copies them. With `mayBeFilled` those that are there stay, with their counts. */
+  /** Lets the back end list the goods of the order, and copies them. With `mayBeFilled` the existing lines stay, with their counts. */
   async function loadAllSku({ mayBeFilled = false } = {}) {
-    // They are kept under the order's number, which comes with its header.
+    // The lines are stored under the order's number, which comes with its header.
     if (!order.header.billCode && !(await order.loadData())) return false
     let isFilled = mayBeFilled
     let isBegunAnew = false
@@ -78,26 +78,29 @@ export function useOrderSaving(order: Order, zones: Zones, fields: HeaderFields)
           call.post('inventoryPort', orderPath('AppAddAllSkuUpdate'), body),
         )
         isBegunAnew = true
-        // A submission that was cut off has nothing left to complete. What was submitted stays known until the goods are here: else
-        // the earlier count would pass for a new one.
+        // An interrupted submission can't be completed any more. The record of what was submitted is kept until the goods
+        // have loaded: otherwise the earlier count would be taken for a new one.
         await forgetSubmission(order.header.billCode)
       }
       await reSyncDtl(mayBeFilled)
       isLoaded = true
     } catch (error) {
       showError(error)
-      // The back end may have begun anew all the same: then it lacks what was submitted.
+      // The back end may have started the count again nevertheless: then it no longer has what was submitted.
       if (isBegunAnew || (!isFilled && mayBeDone(error))) await forgetSubmitted().catch(console.error)
     }
     await order.loadLines()
     if (isLoaded && order.mode === byZones && order.currentZoneName)
       await ensureZoneRecord(order.header.billCode, order.currentZoneName)
-    // Zones can be counted all the same.
+    // Zones can be counted even if the goods couldn't be loaded.
     await zones.loadZoneData()
     return isLoaded
   }
 
-  /** Goods that nobody finds become 0 only if the order lists them. So its user hears that they are missing, and can try again. */
+  /**
+   * Goods that aren't found only become 0 if the order lists them. So the user is told if the list couldn't be loaded, and
+   * can try again.
+   */
   async function listGoods(mayBeFilled: boolean): Promise<boolean> {
     if (await loadAllSku({ mayBeFilled })) return true
     if (!order.header.countPositiveEnabled) return false
@@ -106,8 +109,9 @@ export function useOrderSaving(order: Order, zones: Zones, fields: HeaderFields)
   }
 
   /**
-   * Saves the changed header. Counted pieces stay with the order, also where it was begun for the wrong warehouse: they are compared
-   * with the books of the warehouse and the time that it has now. Those of a zone are a part of their goods, and have no books.
+   * Saves the changed header. Counted pieces stay in the order, even if it began with the wrong warehouse: they are compared
+   * with the books of its present warehouse and time. The lines of a zone only have a part of the goods, and aren't compared
+   * with the books.
    */
   async function saveAgain() {
     if (!(await isUnchanged(order))) return false
@@ -118,7 +122,7 @@ export function useOrderSaving(order: Order, zones: Zones, fields: HeaderFields)
     if (!isElsewhere && !isOfOtherTime) return true
     const lines = await withLoading(t('loading', '加载中'), () => submittedLines({ ...order.header, id: order.id }))
     const isCounted = order.totalQty || zones.totalQty || lines.some(({ firstQty }) => Number(firstQty))
-    // Nothing is lost with the goods of the other warehouse.
+    // Nothing has been counted, so the goods of the former warehouse can be replaced.
     if (isElsewhere && !isCounted) return loadAllSku()
     await withLoading(t('loading', '加载中'), () => takeBooks(order.header.billCode, lines))
     await order.loadLines()
@@ -133,7 +137,7 @@ export function useOrderSaving(order: Order, zones: Zones, fields: HeaderFields)
     return !!order.id && listGoods(!isNew)
   }
 
-  /** Saves the header; with the first save come the goods. */
+  /** Saves the header. The first save also loads the order's goods. */
   async function handleSave() {
     try {
       return await save()
@@ -144,8 +148,8 @@ export function useOrderSaving(order: Order, zones: Zones, fields: HeaderFields)
   }
 
   /**
-   * A count that begins anew later belongs to the books of that time: with the time of the first count, the audit would book once
-   * more what has moved in between. Answers whether to go on.
+   * Offers to set the order's times to now, since a new count must be compared with the present books. With the times of the
+   * first count, the audit would book again whatever has moved since. Returns whether to go on.
    */
   async function renewTimes() {
     const times = order.can('Update') && timesOfNow(order.header)
@@ -158,7 +162,7 @@ export function useOrderSaving(order: Order, zones: Zones, fields: HeaderFields)
       if (isRenewed === undefined) return false
       if (isRenewed) Object.assign(order, { header: { ...order.header, ...times }, isModify: true })
     }
-    // The back end lists the goods by the header that it has.
+    // The back end lists the goods by the saved header.
     return !order.isModify || handleSave()
   }
 

@@ -25,12 +25,12 @@ export function useScanParameters(order: { header: Pick<OrderHeader, 'ouId'> }) 
     { immediate: true },
   )
   return {
-    /** Once its organisation's settings are there, nobody waits for newer ones. */
+    /** Waits for the settings, unless those of the order's organisation are stored already. */
     async ready() {
       const ouId = scanParametersOf.get()
       const isOthers = !!ouId && ouId !== Number(order.header.ouId)
       if (!systemParamsForScan.get()) await asked
-      // Where the back end is silent, those of the last order serve here, too.
+      // If the back end doesn't answer, the settings of the last order are used here, too.
       else if (isOthers) await Promise.race([asked, new Promise((resolve) => setTimeout(resolve, shortPatience))])
       // There may be a network again.
       if (!systemParamsForScan.get()) await getSystemParamsForScan(Number(order.header.ouId))

@@ -18,30 +18,30 @@ import {
 } from '@/stocktaking'
 import type { OrderSaving } from './useOrderSaving'
 
-/** For whoever only corrects numbers, and goes on with those that are there. */
+/** The choice of a user who goes on with the present numbers, such as to correct them. */
 const keep = 'keep'
 type Way = FreshStart | typeof keep
 
-/** A count that begins anew begins at 0. The user says how, before anything is counted. */
+/** A count that is started again begins at 0. The user chooses how, before anything is counted. */
 export function useSecondCount(order: Order, zones: Zones, saving: Pick<OrderSaving, 'renewTimes' | 'beginAnew'>) {
   const { t } = order
   const earlier = shallowRef<EarlierCount>()
   let isCorrection = false
 
   let looks = 0
-  /** The newest look with an answer, which holds until a newer one has its own. */
+  /** The number of the latest request that was answered; answers to earlier ones are ignored. */
   let answered = 0
-  /** Fails without an answer. Then what was known still holds. */
+  /** Throws if there is no answer. The last result then stays. */
   async function look() {
     const now = ++looks
     if (isReviewed(order.header)) isCorrection = false
     const found = isCorrection ? undefined : await earlierCount(order)
-    // Nothing moves under the user's finger.
+    // Nothing changes on the sheet while the user is choosing.
     if (now <= answered || second.isChoosing) return
     answered = now
     earlier.value = found
   }
-  /** A count may begin without a network: nobody knows there, and nobody has to wait for it. */
+  /** A count may begin without a network, so a failure is ignored and nobody has to wait. */
   const tryToLook = () => look().catch(console.error)
   watch(() => [order.isModifiable, order.version && order.header, order.isSubmitted], tryToLook)
 
@@ -112,7 +112,7 @@ export function useSecondCount(order: Order, zones: Zones, saving: Pick<OrderSav
     return [...ways, keep as Way].map((id) => ({ id, ...rows[id] }))
   }
 
-  /** The page may have been open for hours. A bad line must not hold up the count. */
+  /** Asks again, since the page may have been open for hours. A bad connection must not hold up the count. */
   const lookAgain = async () => {
     if (device.online) await Promise.race([tryToLook(), new Promise((resolve) => setTimeout(resolve, 2000))])
   }
@@ -135,10 +135,10 @@ export function useSecondCount(order: Order, zones: Zones, saving: Pick<OrderSav
       try {
         const isDone = (await begin[way]()) !== false
         if (isDone) {
-          // A look that is still on its way would bring the earlier count back.
+          // A request that is still pending would bring the earlier count back.
           answered = looks
           earlier.value = undefined
-          // What is left here belongs to the count that begins now.
+          // The lines that are left on the device belong to the count that begins now.
           await notePresentCount(order.header.billCode, serverTime().getTime())
         }
         answer(isDone ? way : undefined)
@@ -148,7 +148,7 @@ export function useSecondCount(order: Order, zones: Zones, saving: Pick<OrderSav
       }
     },
 
-    /** Asks where it is needed, and answers whether to go on. */
+    /** Asks about an earlier count, if there is one. Returns whether to continue. */
     async mayCount() {
       // A second tap would open a second page, and the lower one would write its old counts over those of the upper one.
       await withLoading(t('loading', '加载中'), lookAgain)
@@ -156,8 +156,8 @@ export function useSecondCount(order: Order, zones: Zones, saving: Pick<OrderSav
     },
 
     /**
-     * Asks about pieces that may be of the count before. Whoever puts them aside has nothing to submit yet. A submission needs the
-     * network anyway, so it waits for the answer.
+     * Asks about pieces that may belong to the earlier count. If the user puts them aside, there is nothing to submit yet. A
+     * submission needs the network anyway, so it waits for the answer.
      */
     async maySubmit() {
       if (order.header.secondCountEnabled) {

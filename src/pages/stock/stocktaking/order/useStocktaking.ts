@@ -18,7 +18,10 @@ import { useOrderSaving } from './useOrderSaving'
 import { useScanParameters } from './useScanParameters'
 import { useSecondCount } from './useSecondCount'
 
-/** A link may open an order above another, or above itself: the page that was shown last has taken the flags, and may have counted. */
+/**
+ * The order page that was shown last: it has taken the flags, and may have counted. A link may open an order above another,
+ * or above itself.
+ */
 let lastShown: symbol | undefined
 
 /** The stocktaking order: a module for each part of the work, each made from those before it. */
@@ -77,7 +80,7 @@ export function useStocktaking() {
   }
   void begin()
 
-  /** A submission that was cut off may be of the count before. Whoever puts that aside has nothing to submit yet. */
+  /** An interrupted submission may belong to the earlier count. If the user puts it aside, there is nothing to submit yet. */
   async function isOfThisCount() {
     if (!sender.left) return secondCount.maySubmit()
     if (!(await secondCount.mayCount())) return false
@@ -85,8 +88,8 @@ export function useStocktaking() {
     return !!sender.left
   }
 
-  // A scan page below this one may still have something to write. The lines are drawn anew: whoever types a number goes on,
-  // and sees the others later.
+  // A scan page below this one may still write lines. While the user is typing a number they aren't loaded, since that would
+  // render the field again.
   events.on('linesCounted', () => {
     if (!page.shown.value || !order.version || document.activeElement?.matches('input')) return
     void follow()
@@ -121,7 +124,10 @@ export function useStocktaking() {
     edits,
     secondCount,
     open,
-    /** What was scanned for a new order when its device went off is offered first: once it is saved, nothing leads there. */
+    /**
+     * Pieces that were scanned for a new order before the device went off are offered first: once the order is saved, no page
+     * leads to them.
+     */
     save: () =>
       !order.id && isTypedFor(cachedDataKey(order), scope.place) ? counting.handleFastScan() : intake.handleSave(),
     /** Submits all that was counted: what is not yet in the local lines goes there first. */

@@ -27,17 +27,18 @@ const frozenAtOffice = 103
 export function useZoneWork(order: Order, zones: Zones, check: GoodsCheck, counting: Counting, sending: Sending) {
   const { t } = order
   const billCode = () => order.header.billCode
-  // A browser that is killed forgets what it has just stored: a device whose id is new then would send its zones twice.
+  // Stores the device's id early. A browser that is killed forgets what it has just stored, and a device with a new id would
+  // send its zones twice.
   void deviceId()
 
-  /** Whether there is nothing to say against it; the user has read it if there is. */
+  /** Shows the refusal, if there is one. Returns whether there is none. */
   function isFine(refusal: Text | undefined) {
     if (refusal) toast(t(...refusal))
     return !refusal
   }
   const isSaved = () => isFine(order.id && !order.isModify ? undefined : ['pleaseSaveFirst', '请先保存!'])
 
-  /** Changes the device's tables; what then stands in them is shown. */
+  /** Changes the device's tables, and shows the result. */
   async function change(run: () => Promise<unknown>) {
     try {
       await run()
@@ -72,7 +73,7 @@ export function useZoneWork(order: Order, zones: Zones, check: GoodsCheck, count
 
   async function openForCounting(zone: Pick<ZoneRow, 'locationCode' | 'frozen'>, entry: 'scan' | 'addDtl' | 'rfid') {
     const closed = closedBecause(order, zone)
-    // Scanning shows what a closed zone holds, and refuses each code.
+    // The scan page shows the contents of a closed zone, and refuses each code.
     if (entry !== 'scan' && !isFine(closed)) return
     work.isNaming = false
     order.currentZoneName = zone.locationCode
@@ -94,7 +95,7 @@ export function useZoneWork(order: Order, zones: Zones, check: GoodsCheck, count
     /** The sheet that asks for a new zone's name is open. */
     isNaming: false,
     inputZoneValue: '',
-    /** The zone that is seen big: the one last touched, else the newest that is open. */
+    /** The zone that is shown large: the one last touched, else the newest that is open. */
     current: computed(
       () =>
         zones.rows.find((zone) => zone.locationCode === order.currentZoneName) ??

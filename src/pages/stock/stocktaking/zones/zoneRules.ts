@@ -2,7 +2,7 @@ import type { Text } from '@/api'
 import type { ScanPageQuestion } from '@/bills/questions'
 import type { Order, ZoneRow } from '@/stocktaking'
 
-/** Why a zone can't have this name. Its case makes no other zone. */
+/** Why a zone can't have this name. Names that only differ in case are the same. */
 export function refusedName(name: string, zones: readonly Pick<ZoneRow, 'locationCode'>[]): Text | undefined {
   const upper = name.toUpperCase()
   if (!name) return ['pleaseInputFirst', '请先输入分区']

@@ -23,7 +23,7 @@ const lines = async () =>
     line.firstQty,
     line.firstLockingStatus,
   ])
-/** The database answers in its own time. */
+/** The database answers asynchronously. */
 const settled = (check: () => unknown) => vi.waitFor(async () => void (await check()))
 
 test('a zone is made under a name of its own, chosen and opened for counting', async () => {
@@ -143,7 +143,7 @@ test('a zone whose submission was cut off goes only once that is finished, and i
   await shown('上次提交中断，已提交 1/1 页')
   page.replies['InvStockcountManagement/OperateDtl'] = null
   await page.tap('继续')
-  // Counts that have changed follow, once the zones are open again.
+  // Changed counts are submitted once the zones are open again.
   await shown('冻结成功')
   expect(page.sent('InvStockcountManagement/OperateDtl').at(-1)).toMatchObject({
     operateId: 4,
@@ -200,13 +200,13 @@ test('a counted zone without its tick is named, and no frozen one goes in its pl
   )
   page = await openOrder({ 'InvStockcountManagement/AppUpdate': null })
   await shown('300')
-  // Its name is no part of its tick.
+  // A tap on its name doesn't change its tick.
   document.querySelector<HTMLElement>('.zone-now h2')!.click()
   await page.tap('参与提交', '提交')
   await shown('分区 A5、A6 没有勾选，还没有提交')
   expect(page.sent('InvStockcountManagement/AppUpdate')).toEqual([])
   await page.tap('参与提交', '提交', '覆盖', '确定')
-  // A7 is only listed: nobody has to hear of it after each zone.
+  // A7 is only listed, so the message after each zone doesn't mention it.
   await shown('冻结成功\n分区 A6 没有勾选，还没有提交')
   expect(page.sent('InvStockcountManagement/AppUpdate')).toMatchObject([{ isUpdateDeleteLocationCode: ['A5-D1'] }])
 })

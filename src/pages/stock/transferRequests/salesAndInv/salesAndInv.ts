@@ -2,7 +2,7 @@ import { call } from '@/api'
 import type { SkuFields } from '@/bills/lines'
 import type { PageOfRows } from '@/components'
 
-/** The warehouses that are compared, and the request that asks. */
+/** The two warehouses that are compared for a request. */
 export interface SalesQuestion {
   billId: number
   inOuId: number | ''

@@ -38,7 +38,7 @@ export function useSalesAndInv() {
   void unsaved.resume().then(takeUp)
   const rows = computed(() => [...typed.values()])
 
-  /** The rows that the bill has been given, and whether it has saved them. */
+  /** The rows that were last passed to the bill, and whether the bill has saved them. */
   let given: ScanRow[] | undefined
   let givenAt = 0
   let isTaken = false
@@ -48,11 +48,11 @@ export function useSalesAndInv() {
     leave()
   })
   onShow(() => {
-    // Users who come back from the tips may try again at once.
+    // A user who comes back from the stock tips page may try again at once.
     givenAt = -Infinity
     leave()
   })
-  /** The bill has the goods, or gets them now: what the user has chosen on the tips page leads past this one. */
+  /** Whether the bill has the goods, or gets them now because the user has made a choice on the stock tips page. */
   const isSettled = () => given === rows.value && (isTaken || !!stockStorageTipsResult.get())
   onLeave(() => isSettled() || unsaved.mayReplace())
 
