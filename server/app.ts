@@ -27,10 +27,10 @@ export function createServer(options: ServerOptions) {
   const app = new Hono()
   const sandbox = options.relay ? undefined : createSandbox(options.sandbox)
   app.use(secured)
-  // Before `compress`, whose queue holds a whole answer for a slow device: the relay packs by itself.
+  // Must precede `compress`, whose queue would hold a whole answer for a slow device. The relay compresses by itself.
   if (options.relay) app.route('/relay', relay({ clientId: options.settings?.clientId, ...options.relay }))
   app.use(compress())
-  // The sandbox keeps its own time, also where a test has moved it. Its data is for one user, as the relay's.
+  // The sandbox has its own clock, which tests may move. Like the relay's answers, its data is for one user only.
   if (sandbox)
     app.use(async (context, next) => {
       await next()
@@ -65,14 +65,14 @@ export function createServer(options: ServerOptions) {
     app.on('GET', ['/', '/index.html'], (context) =>
       context.html(withShell(readFileSync(`${options.dist}/index.html`, 'utf8')), 200, { 'Cache-Control': 'no-cache' }),
     )
-  // Browsers ask for these again and again, and get them only when they have changed.
+  // Browsers request these files on every visit, and download them again only when they have changed.
   if (options.dist) app.get('/:file?', etag())
   if (options.dist) app.use('*', serveStatic({ root: options.dist, precompressed: true, onFound: cacheForGood }))
   if (sandbox) app.route('/', sandbox.app)
   return { app, sandbox }
 }
 
-/** Built files have a hash in their names and never change; the browser must check the others each time. */
+/** Built files have a hash in their names and never change. Browsers must check all other files on each request. */
 function cacheForGood(path: string, context: { header: (name: string, value: string) => void }) {
   context.header('Cache-Control', /[\\/]assets[\\/]/.test(path) ? 'public, max-age=31536000, immutable' : 'no-cache')
 }

@@ -5,11 +5,14 @@ export class BodyFault extends Error {
   }
 }
 
-/** A device has to send this much within `patience`, or it is gone, or keeps the connection open on purpose. */
+/** A device that sends less than this within `patience` has lost its connection, or keeps it open on purpose. */
 const leastBytes = 10 * 1024
-/** In ms. Only the time counts in which this server waits for the device. */
+/** In ms. Only the time that this server spends waiting for the device counts. */
 const patience = 20_000
-/** The gateway is called only once so much of a body has come, or all of it: a stranger can't take its connections for free. */
+/**
+ * The gateway is only called once this much of a body has arrived, or all of it, so that strangers can't use up its
+ * connections for free.
+ */
 const readAhead = 16 * 1024
 
 async function within<T>(time: number, answer: Promise<T>): Promise<T> {
@@ -30,7 +33,7 @@ export class LimitedBody {
   /** Why the stream was stopped. */
   fault?: BodyFault
 
-  /** `comes` hears of each piece. */
+  /** `comes` is called for each chunk that arrives. */
   constructor(
     { headers, body }: Request,
     most: number,
@@ -49,7 +52,7 @@ export class LimitedBody {
   private limited(body: ReadableStream<Uint8Array>, most: number, begin: () => void) {
     const reader = body.getReader()
     let size = 0
-    // What has come since the device was last known to send, and how long this server has waited for it.
+    // The bytes received since the device was last known to send, and how long this server has waited for them.
     let [come, waited] = [0, 0]
     return new ReadableStream<Uint8Array>(
       {

@@ -12,7 +12,7 @@ function among(proxies: string[]) {
   return (address: string) => isIP(address) > 0 && list.check(address, kindOf(address))
 }
 
-/** Some proxies write a port behind the address: "203.0.113.9:5555", "[2001:db8::1]:5555". */
+/** Some proxies write a port after the address: "203.0.113.9:5555", "[2001:db8::1]:5555". */
 const withoutPort = (address: string) =>
   address
     .trim()
@@ -22,7 +22,7 @@ const withoutPort = (address: string) =>
 
 /**
  * Finds the user's address: the last one before the installation's own proxies. Earlier entries in the header are ignored,
- * since anybody can send them. A proxy may also write that it doesn't know the address; then the proxy's own counts.
+ * since anybody can send them. If a proxy writes that it doesn't know the address, the proxy's own is used.
  */
 export function clientAddress(proxies: string[]) {
   const isProxy = among(proxies)

@@ -22,7 +22,7 @@ const proxiesOf = (environment: Environment) =>
     return address
   })
 
-/** The real back end of the environment variables; nothing if the sandbox answers. */
+/** The real back end that the environment variables name; nothing if the sandbox answers. */
 export function relayOptions(environment: Environment): RelayOptions | undefined {
   const [gateway] = originsOf(environment, 'GATEWAY')
   if (!gateway) return undefined

@@ -30,7 +30,7 @@ const { app, sandbox } = createServer({
   settings: { ...(CLIENT_ID && { clientId: CLIENT_ID }), ...settings },
 })
 
-/** In ms. A large file may take an hour over a bad line: the relay ends what no longer moves. */
+/** In ms. A large file may take an hour on a slow connection; the relay ends transfers that have stalled. */
 const serverOptions = { headersTimeout: 15_000, requestTimeout: 3_600_000, connectionsCheckingInterval: 5000 }
 const server = checked('PORT: ', () => serve({ fetch: app.fetch, port: Number(PORT), serverOptions }) as Server)
 server.on('listening', () => {
@@ -47,13 +47,13 @@ server.on('error', ({ code, message }: NodeJS.ErrnoException) => {
   console.error(code === 'EADDRINUSE' ? `Port ${PORT} is taken; choose another with PORT` : message)
   process.exit(1)
 })
-// What is on its way to a gateway may be somebody's sale: it gets ten seconds.
+// A request on its way to a gateway may be somebody's sale, so it gets ten seconds to finish.
 const end = () => {
   server.close(() => process.exit())
   setInterval(() => server.closeIdleConnections(), 100)
   setTimeout(() => process.exit(), 10_000)
 }
-// Each may come twice: from the terminal or the service manager, and from npm start, which passes it on.
+// Each signal may arrive twice: from the terminal or the service manager, and from npm start, which passes it on.
 if (relay) for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, end)
 if (sandbox) {
   server.on('upgrade', sandbox.upgrade)

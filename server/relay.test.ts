@@ -35,7 +35,7 @@ async function listen(server: Server, host = '127.0.0.1') {
   return (server.address() as AddressInfo).port
 }
 
-/** What has reached the gateway, and what it says. */
+/** The requests that have reached the gateway, and its answer. */
 let asked: Asked[] = []
 let answer: Answer = {}
 /** The paths of requests that the gateway never answers; each is removed when its connection ends. */
@@ -56,7 +56,7 @@ const gateway = createServer((message, reply) => {
   })
 })
 
-/** How many bytes have reached the mall, which keeps none of them. */
+/** How many bytes have reached the mall, which stores none of them. */
 let taken = 0
 const mallServer = createServer((message, reply) => {
   message.on('data', (piece: Buffer) => void (taken += piece.length))
@@ -84,7 +84,7 @@ interface Sent {
   headers?: OutgoingHttpHeaders
   body?: string | Buffer
 }
-/** Sends a request as it stands: no library makes its path or headers proper. */
+/** Sends a request exactly as written, without a library that would normalise its path or headers. */
 async function ask(path: string, { method = 'GET', headers, body }: Sent = {}) {
   const reply = await new Promise<IncomingMessage>((resolve, reject) => {
     const sent = request({ port, path, method, headers, agent: false }, resolve)
@@ -99,7 +99,7 @@ const post = (path: string, body: string | Buffer, headers?: OutgoingHttpHeaders
 
 test.each([
   ['/relay/0//elsewhere.test/Ou/Get?id=3', 200, '//elsewhere.test/Ou/Get?id=3'],
-  // What stands behind the number would make another host of "http://127.0.0.1".
+  // Text after the number would turn "http://127.0.0.1" into another host.
   ['/relay/0%30/x', 404, undefined],
   ['/relay/0@elsewhere.test/x', 404, undefined],
   ['/relay/7/x', 404, undefined],
@@ -181,7 +181,7 @@ test.each([
 test('the end of a token gets the secret where the sign-in host says that it ends them', async () => {
   const [token, elsewhere] = ['/oauth/end', '/oauth/other']
   const type = { 'Content-Type': 'application/x-www-form-urlencoded' }
-  // What a busy host says about itself doesn't count.
+  // An error from a busy host isn't remembered as its answer.
   answer = { status: 503 }
   await post(`/relay/0${token}`, 'token=T', type)
   asked = []
@@ -206,7 +206,7 @@ test('what signs nobody in gets no secret, whatever is asked there', async () =>
 test('a long sign-in is refused before it is read, and a file passes with the length that the device has said', async () => {
   const large = Buffer.alloc(30 * 1024 * 1024, 'a=1&')
   expect((await post('/relay/0/connect/token', large)).status).toBe(413)
-  // It doesn't say how long it is.
+  // The request doesn't say how long its body is.
   expect((await post('/relay/0/connect/token', large, { 'Transfer-Encoding': 'chunked' })).status).toBe(413)
   expect(asked).toEqual([])
   const upload = await post('/relay/0/files', large, { 'Content-Length': large.length })
@@ -239,13 +239,13 @@ test('an upload that has been passed on takes no more memory, though it isn’t 
   const sent = request({ port, path: '/relay/1/files', method: 'POST', headers, agent: false })
   sent.on('error', () => {}).write(Buffer.alloc(size))
   await vi.waitUntil(() => taken === size, { timeout: 20_000 })
-  // The sender’s own copy goes a little later.
+  // The sender's own copy is freed a little later.
   await vi.waitUntil(() => (buffers() - before) / size < 0.2, { timeout: 20_000, interval: 200 })
   sent.destroy()
 })
 
 test('a long answer waits at the gateway for a device that reads slowly', async () => {
-  // Nothing that can be packed: each number is another one.
+  // Random bytes can't be compressed.
   const size = 20 * 1024 * 1024
   answer = { headers: { 'Content-Type': 'application/json' }, body: randomBytes(size) }
   const before = buffers()
@@ -255,7 +255,7 @@ test('a long answer waits at the gateway for a device that reads slowly', async 
   })
   await vi.waitUntil(() => asked.length === slow.length)
   await new Promise((resolve) => setTimeout(resolve, 500))
-  // Without waiting it would have all four answers. What has been passed on goes a little later.
+  // Without waiting, the relay would hold all four answers. What it has passed on is freed a little later.
   await vi.waitUntil(() => (buffers() - before) / size < 1, { timeout: 20_000, interval: 200 })
   for (const sent of slow) sent.on('error', () => {}).destroy()
 })

@@ -35,7 +35,7 @@ function targetOf(address: string, hosts: string[]) {
   return url && url.origin === host ? { host, path, url } : undefined
 }
 
-/** Whether nothing is lost when a request ends with its device. Some GETs change something too, such as `UpdateInvoiceStatus`. */
+/** Whether a request can end with its device without loss. Some GETs change data too, such as `UpdateInvoiceStatus`. */
 const onlyReads = (method: string, path: string) => method === 'GET' && /\/(Get|Query)[^/]*$/i.test(path)
 
 /** Passes requests on to gateways that browsers may not call: `/relay/0/basicdata/…` goes to the first host. */
@@ -43,12 +43,12 @@ export function relay(options: RelayOptions) {
   const { hosts, signInHosts = hosts.slice(0, 1), clientId = 'app', clientSecret, proxies = [] } = options
   const app = new Hono()
   const whose = clientAddress(proxies)
-  /** The gateway blocks an address after too many wrong passwords, so it must get each user's own. */
+  /** The gateway blocks an address after too many wrong passwords, so it must get each user's own address. */
   const clientOf = (context: Context) =>
     whose(getConnInfo(context).remote.address ?? '', context.req.header('X-Forwarded-For'))
 
   const signOutPath = signOutPaths()
-  /** Builds the body of requests that need the secret: signing in and out. Others are passed on unchanged. */
+  /** Builds the body of requests that need the secret: signing in and out. Other requests are passed on unchanged. */
   async function formFor({ host, url }: { host: string; url: URL }, { method, headers }: Request) {
     if (!signInHosts.includes(host)) return undefined
     if (url.pathname === '/connect/token') return signInForm
@@ -59,7 +59,8 @@ export function relay(options: RelayOptions) {
 
   app.all('/*', async (context) => {
     const request = context.req.raw
-    // Another website could try passwords in the name of a shop that has it open. Old web views don't say who asks.
+    // Another website could try passwords in the name of a shop that has it open, so its requests are refused. Old web
+    // views don't send this header.
     if (!['same-origin', 'none', undefined].includes(context.req.header('Sec-Fetch-Site')))
       return refused(context, 403, '不接受其他网站的请求')
     const target = targetOf(request.url, hosts)
@@ -68,12 +69,12 @@ export function relay(options: RelayOptions) {
     const headers = headersFor(request, clientOf(context))
     const form = await formFor(target, request)
     let sent: LimitedBody | undefined
-    // It ends with the first byte of the answer: a long file may take as long as it needs.
+    // The timeout ends with the first byte of the answer, because a long file may take as long as it needs.
     const clock = new AbortController()
     const timer = setTimeout(() => clock.abort(new Error('no answer in time')), longestRequest)
     const ends = onlyReads(request.method, target.url.pathname) ? [clock.signal, request.signal] : [clock.signal]
     try {
-      // A file may take as long as its line needs, as long as it moves.
+      // A file may take as long as its connection needs, provided that data keeps moving.
       const isFile = /^multipart\//i.test(request.headers.get('content-type') ?? '')
       const comes = isFile ? () => void timer.refresh() : undefined
       if (request.method !== 'GET') sent = new LimitedBody(request, form ? longestSignIn : longest, comes)
@@ -82,7 +83,7 @@ export function relay(options: RelayOptions) {
         body = form(await new Response(body).text(), { clientId, clientSecret })
         if (!body) return refused(context, 400, '不支持此登录方式')
         headers.delete('Content-Type')
-        // The host may read the address's fields before those of the form.
+        // The host might prefer the fields in the address to those of the form.
         target.url.search = ''
         // Some gateways refuse uploads that don't say how long they are.
       } else if (sent?.length) headers.set('Content-Length', sent.length)
@@ -94,7 +95,7 @@ export function relay(options: RelayOptions) {
         body,
         // Streams the body.
         duplex: 'half',
-        // With credentials fetch would repeat a request after a 401, but the streamed body is gone.
+        // With credentials fetch would repeat a request after a 401, but the streamed body can't be sent twice.
         credentials: 'omit',
         // A redirect could lead to a host that isn't allowed. With "manual", or with a window, fetch would also keep the
         // whole body in memory.
@@ -106,11 +107,11 @@ export function relay(options: RelayOptions) {
     } catch (error) {
       const fault = error instanceof BodyFault ? error : sent?.fault
       if (fault) return refused(context, fault.status, refusals[fault.status])
-      // Nobody waits for it any more.
+      // The device no longer waits for the answer.
       if (ends.includes(request.signal) && request.signal.aborted) return refused(context, 408, refusals[408])
-      // What has happened is in the cause; the error itself only says that it failed.
+      // The error itself only says that the request failed; the reason is in its cause.
       const { cause = error } = error as { cause?: unknown }
-      // Where none of a host's addresses answers, there is only a code.
+      // If none of a host's addresses answers, the error has only a code.
       const why = cause instanceof Error ? cause.message || (cause as NodeJS.ErrnoException).code : cause
       // Strangers choose the address, and could fill the disk with long ones.
       console.error(`relay: ${target.host}${target.path}`.slice(0, 200), why)

@@ -34,8 +34,8 @@ export function headersFor(request: Request, client: string) {
 }
 
 /**
- * Packs an answer no faster than the device reads it. The queue is counted in bytes: that of `CompressionStream` is counted in
- * pieces, 16,384 of up to 64 KB, and a few slow devices fill the memory.
+ * Compresses an answer no faster than the device reads it. The queue is limited in bytes. That of `CompressionStream`
+ * is limited in chunks, 16,384 of up to 64 KB, so that a few slow devices would fill the memory.
  */
 function packed(body: ReadableStream) {
   const zip = createGzip()
@@ -58,12 +58,12 @@ export function answerFor(reply: Response, request: Request) {
   const said = reply.headers.get('content-type') ?? ''
   const [type] = /^(application\/([\w.-]+\+)?json|text\/(json|plain))\b/i.exec(said) ?? []
   const [, charset] = /;\s*charset="?([\w-]+)/i.exec(said) ?? []
-  // Nothing else of the header: browsers go by the last type that it names.
+  // Drops the rest of the header: browsers go by the last type that it names.
   if (type) headers.set('Content-Type', charset ? `${type}; charset=${charset}` : type)
   copy(answerHeaders, reply.headers, headers)
   // A compressed answer was unpacked, so its length has changed.
   if (!reply.headers.has('content-encoding')) copy(['content-length'], reply.headers, headers)
-  // Not the parts of a file, whose length counts, nor what is short.
+  // Parts of a file are not compressed, since their length matters, nor are short answers.
   const isLong = reply.status !== 206 && Number(headers.get('content-length') ?? Infinity) >= 1024
   if (!reply.body || !type || !isLong || !/\bgzip\b/i.test(request.headers.get('accept-encoding') ?? ''))
     return new Response(reply.body, { status: reply.status, headers })

@@ -1,11 +1,11 @@
 /** The app's account at the sign-in host. */
 export interface Client {
   clientId: string
-  /** It is only sent by this server, never by a browser. */
+  /** The secret is only sent by this server, never by a browser. */
   clientSecret?: string
 }
 
-/** The fields that are taken over from the app's form. */
+/** The fields of the app's form that are copied into the new one. */
 const fields = ['isApp', 'type', 'username', 'password', 'refresh_token']
 const grants = ['password', 'refresh_token']
 

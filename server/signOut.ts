@@ -12,7 +12,7 @@ async function askHost(host: string) {
   return address && URL.canParse(address) && new URL(address).origin === host ? new URL(address).pathname : undefined
 }
 
-/** Asks each host once, and again if it couldn't say. */
+/** Requests the path from each host once, and again if that request failed. */
 export function signOutPaths() {
   const known = new Map<string, Promise<string | undefined>>()
   return (host: string) => {

@@ -20,9 +20,9 @@ beforeAll(async () => {
   await Promise.all(names.map(async (name) => (people[name] = await signIn(server, name))))
 })
 
-/** The answers to a user who may not ask. */
+/** The refusals for a user without access. */
 const words = ['您没有该功能的权限', '您没有这家店铺的权限', '单据不存在或已被删除']
-/** Those of them whom a call turns away. */
+/** The users whom a call refuses. */
 async function refusedOf(path: string, asked: object, who: readonly Name[] = names) {
   const answers = await Promise.all(who.map(async (name) => [name, await people[name](path, asked)] as const))
   return answers.filter(([, answer]) => words.includes(answer?.refused)).map(([name]) => name)

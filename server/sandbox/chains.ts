@@ -12,7 +12,7 @@ import type { Account } from './world/people'
 import { newShop } from './world/shops'
 import { stocks } from './world/stocks'
 
-/** Settings in which chains differ, each with the values worth a try. An empty one was never set. */
+/** Settings in which chains differ, each with the values worth testing. An empty value means that it was never set. */
 const settings: Record<string, string[]> = {
   CG0012: ['1'],
   CG0015: ['1'],
@@ -107,7 +107,7 @@ function comeUnder(world: World) {
 const takeFrom = (accounts: Account[], ...rights: string[]) => {
   for (const account of accounts) account.lacks = [...(account.lacks ?? []), ...rights]
 }
-/** Nobody in a shop has this right. */
+/** Takes this right from all users who work in shops. */
 const shopsLack =
   (right: Action) =>
   ({ accounts }: World) =>
@@ -128,7 +128,7 @@ const others: Record<string, (world: World) => unknown> = {
     shops.forEach((shop) => Object.assign(shop, { shopWorkPropertyid: 0, customerSupplierId: 0 })),
   'shops of agents': ({ shops }) => shops.forEach((shop) => (shop.shopWorkPropertyid = 5)),
   'a shop without a warehouse': (world) => {
-    // The warehouse that it had stays.
+    // Makes the warehouses first, so that the shop's former one still exists.
     stocks(world)
     Object.assign(world.shops[2], { stockId: 0, stockName: '' })
   },
@@ -155,7 +155,7 @@ const others: Record<string, (world: World) => unknown> = {
   'a large chain': grow,
   'a branch of a larger chain': comeUnder,
   'other names': useOtherNames,
-  // Only staff who sell on the floor (10) can be the salesperson of a sale (8). So the till asks each cashier who that is.
+  // Only staff who sell on the floor (10) can be the salesperson of a sale (8), so the till asks cashiers who that is.
   'cashiers who sell nothing': (world) => {
     for (const employee of employees(world))
       if (!employee.typeIds.includes(10)) employee.typeIds = employee.typeIds.filter((id) => id !== 8)
@@ -167,8 +167,8 @@ const others: Record<string, (world: World) => unknown> = {
 }
 
 /**
- * Makes another chain of the demo retailer before anybody signs in, and says what differs: "SD0058=3, a small chain". The same
- * number, or the same words, make the same one again.
+ * Turns the demo retailer into another chain before anybody signs in, and returns what differs: "SD0058=3, a small
+ * chain". The same number, or the same words, always make the same chain.
  */
 export function become(world: World, chain: string) {
   const dice = new Dice(Number(chain))

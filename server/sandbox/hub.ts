@@ -6,14 +6,14 @@ import { mayBreak } from './sockets'
 import type { Tokens } from './tokens'
 import type { World } from './world'
 
-/** Ends each message, of which several may come at once. */
+/** Ends each message, since several may arrive at once. */
 const end = '\u001e'
 const write = (...messages: object[]) => messages.map((message) => JSON.stringify(message) + end).join('')
 
 const tokenOf = (authorization: string | null) => (authorization ?? '').replace(/^Bearer /, '')
 const listeners = (world: World) => world.keep('hub', () => new Map<WebSocket, string>())
 
-/** Who listens at the chain's gateway, by token and kind of document. */
+/** The listeners at the chain's gateway, each with its token and kind of document. */
 const chainListeners = (world: World) => world.keep('chainHub', () => new Map<WebSocket, string>())
 
 /** Takes the sockets over which the app waits for the end of long work, and refuses all others. */
@@ -43,7 +43,7 @@ export function hub(world: World, tokens: Tokens) {
   }
 }
 
-/** Sends the result to the device that has asked for the work. Without a listener the work is done all the same. */
+/** Sends the result to the device that has started the work. Without a listener the work is done all the same. */
 export function notify({ world, headers }: Request, target: string, model: object) {
   const own = [...listeners(world)].filter(([, token]) => token === tokenOf(headers.get('authorization')))
   for (const [client] of own) client.send(write({ type: 6 }, { type: 1, target, arguments: [{ model }] }))

@@ -106,13 +106,19 @@ const ofDemo: Record<string, string> = {
 
 const chinese = Object.fromEntries(Object.entries(ofRecords).map(([text, english]) => [english, text]))
 
-/** Whether a field holds one of them. In other fields such words are a user's own, as in a group that is called "Sale". */
+/**
+ * Whether a field holds one of these names. In other fields the same words were written by users, as in a group that is
+ * called "Sale".
+ */
 export const isNamed = (field: string) => /(stat(e|us?)|type|mode|pay(ment)?|currencyI?)Name$/i.test(field)
 export const inEnglish = <T>(text: T) => (ofRecords[text as string] as T) ?? text
-/** The app sends some of them back, such as the payments of a sale, and colleagues read them in Chinese. */
+/**
+ * Turns English names that the app sends back, such as the payments of a sale, into Chinese, because colleagues read
+ * them in Chinese.
+ */
 export const inChinese = (field: string, value: unknown) => (isNamed(field) && chinese[value as string]) || value
 
-/** For a browser that asks for another language than Chinese. */
+/** Translates texts into English if the browser asks for another language than Chinese. */
 export function wordsFor({ req }: Context) {
   const asksForEnglish = /^(?!zh)[a-z]/i.test(req.header('accept-language') ?? '')
   return (text: string) => (asksForEnglish && ofDemo[text]) || text

@@ -32,10 +32,13 @@ import { createWorld } from './world'
 
 const servicesFolder = fileURLToPath(new URL('./services/', import.meta.url))
 
-/** The chain's gateway has long addresses: each file of its folder holds the calls of one subject, by their addresses. */
+/**
+ * The calls of the chain's gateway have long addresses, so each file of this folder holds the calls of one subject by
+ * their addresses.
+ */
 const gateway = 'extend/'
 
-/** Finds the service that answers a call, by its file's name. Files are loaded when they are first asked for. */
+/** Finds the service that answers a call, by its file's name. Files are loaded when they are first needed. */
 function findServices() {
   const names = readdirSync(servicesFolder, { recursive: true, encoding: 'utf8' })
   const files = names.filter((name) => /(?<!\.test)\.ts$/.test(name)).map((name) => name.replaceAll('\\', '/'))
@@ -43,8 +46,8 @@ function findServices() {
   const byAddress = new Map(files.map((file) => [file.slice(0, -3).toLowerCase(), file]))
   const loaded = new Map<string, Promise<{ default: Service }>>()
   async function load(file: string) {
-    // Node looks for a file each time that it is imported.
-    // Its whole address is needed on Windows, where Vite takes a path such as C:/… for the name of a package.
+    // Node looks for the file at each import, so loaded files are remembered. The import needs the whole address on
+    // Windows, where Vite takes a path such as C:/… for the name of a package.
     if (!loaded.has(file))
       loaded.set(file, import(/* @vite-ignore */ new URL(`./services/${file}`, import.meta.url).href))
     return (await loaded.get(file)!).default
@@ -72,13 +75,16 @@ function callIn({ access, open, methods }: Service, name: string) {
 export interface SandboxOptions extends SignInRules {
   /** How long a token lives, in seconds. */
   tokenSeconds?: number
-  /** Those of the sandbox before this one, whose users stay signed in. */
+  /** The tokens of the previous sandbox, whose users stay signed in. */
   tokens?: Tokens
   /** How many more goods there are than the demo shop sells, for benchmarks. */
   productCount?: number
   /** Whether the tills start with two weeks of sales. */
   pastSales?: boolean
-  /** Sends empty values as a missing field, null and "" in turn, as real services do. Says with which one it begins: 0, 1 or 2. */
+  /**
+   * Sends empty values as a missing field, null and "" in turn, as real services do. The number says which one comes
+   * first: 0, 1 or 2.
+   */
   nothing?: number
   /** These addresses answer without any rows, as in a chain that has set nothing there yet. */
   unset?: RegExp
@@ -99,7 +105,7 @@ export function createSandbox(options: SandboxOptions = {}) {
   if (options.tokens) tokens.takeOver(options.tokens, world.accounts)
   const findCall = findServices()
 
-  // Only users send files and photos; other requests are short.
+  // Only signed-in users send files and photos; other requests are short.
   const [short, long] = [64 * 1024, 64 * 1024 * 1024].map((maxSize) => bodyLimit({ maxSize }))
   app.use((context, next) => (tokens.userOf(context.req.header('authorization')) ? long : short)(context, next))
   if (process.env.LINE) app.use(overLine(process.env.LINE))

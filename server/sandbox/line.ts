@@ -1,7 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises'
 import type { MiddlewareHandler } from 'hono'
 
-/** An ordinary line: "200-600" ms for an answer, half of them before the request is heard. */
+/** Simulates a normal connection: "200-600" ms for an answer, half of them before the request is handled. */
 export const overLine =
   (times: string): MiddlewareHandler =>
   async (_, next) => {

@@ -11,8 +11,8 @@ import { paged, refuse, type Fields, type Method, type Request } from './service
 import { isFinished, isOver, planOf, published } from './styleSelection/plan'
 
 /*
- * The message service. To-dos are not stored: a bill is one as long as it waits, for those who may review it or have to
- * send or receive its goods.
+ * The message service. To-dos are not stored, because each waiting bill is a to-do for the users who may review it, or
+ * who have to send or receive its goods.
  */
 
 /** What a transfer waits for; other bills wait to be sent for review. */
@@ -85,7 +85,7 @@ const notices = ({ world }: Pick<Request, 'world'>) =>
         '<p onclick="alert(1)">春季新品本周陆续到店。</p><p><img src="/pictures/goods/1.svg" width="160" onload="document.title=\'hacked\'"></p>',
     },
   ])
-/** Warnings for those who keep stock. They are calculated, so they end with their cause. */
+/** Warnings for those who manage stock. They are calculated, so they disappear with their cause. */
 function warningsFor(request: Pick<Request, 'user' | 'world'>) {
   if (!finds(request, ['ShopTools'])) return []
   const [first] = notices(request)

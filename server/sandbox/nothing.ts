@@ -1,8 +1,8 @@
 import type { MiddlewareHandler } from 'hono'
 
-/** Fields that say something else when they are missing: these stay as they are. */
+/** Fields whose absence has a meaning of its own, so they stay as they are, present or missing. */
 const saysMore = new Set([
-  // The envelope and the sign-in, and whose order may be returned how.
+  // The envelope, the sign-in, and how an order may be returned.
   ...['result', 'error', 'error_description', 'returnType'],
 ])
 
@@ -10,14 +10,14 @@ type Record = { [name: string]: unknown }
 const isEmpty = (field: unknown) => field === null || field === '' || (Array.isArray(field) && !field.length)
 const isRecord = (value: unknown): value is Record => !!value && typeof value === 'object' && !Array.isArray(value)
 
-/** What services write that can't store a missing date. */
+/** What services that can't store a missing date send instead. */
 export const noDate = '0001-01-01T00:00:00'
 const mayBeDate = (name: string, field: unknown) => /(time|date)$/i.test(name) && !Array.isArray(field)
 
 /**
- * An answer whose empty texts and lists are in turn missing, null and empty, since real services use all three; dates are also
- * the year 1. Records of a list may have null for a field that others have. After `turn` 0, 1 and 2 each empty field has been all
- * three, and after 3 each date.
+ * An answer whose empty texts and lists are in turn missing, null and empty, since real services use all three; empty
+ * dates are also the year 1. Records of a list may have null for a field that others have. After `turn` 0, 1 and 2 each
+ * empty field has taken all three forms, and after 3 each date all four.
  */
 export function inTurn(answer: unknown, turn: number): unknown {
   const said = (value: unknown, inList: Set<string>): unknown => {
@@ -30,7 +30,7 @@ export function inTurn(answer: unknown, turn: number): unknown {
       // An answer that is an empty list may be null, but not missing.
       if (name === 'result' && Array.isArray(field) && !field.length) return [[name, turn++ % 2 ? field : null]]
       if (saysMore.has(name) || !isEmpty(field)) return [[name, said(field, new Set())]]
-      // What is null may have been a number, a text or a list, so nobody says "" or [] in its place.
+      // A null may stand for a number, a text or a list, so it isn't replaced by "" or [].
       const ways = [undefined, null, ...(mayBeDate(name, field) ? [noDate] : []), field]
       const way = ways[turn++ % ways.length]
       return way === undefined ? [] : [[name, way]]
@@ -41,7 +41,7 @@ export function inTurn(answer: unknown, turn: number): unknown {
   return said(answer, new Set())
 }
 
-/** Changes the answers of these addresses on their way out. The sandbox's own pages read theirs plainly. */
+/** Changes the answers of these addresses on their way out. The sandbox's own pages get theirs unchanged. */
 const changed =
   (change: (answer: unknown) => unknown, addresses = /^\/(?!sandbox\/)/): MiddlewareHandler =>
   async (context, next) => {
@@ -53,7 +53,7 @@ const changed =
     context.res = new Response(JSON.stringify(answer), { status, headers })
   }
 
-/** Answers of all services, so that tests find who can't read one of the three. */
+/** Changes the answers of all services, so that tests find code that can't read one of the three forms. */
 export const nothingInTurn = (turn: number) => changed((answer) => inTurn(answer, turn))
 
 /** An answer without its lists, and without their counts. */
@@ -63,6 +63,6 @@ function withoutRows(answer: unknown): unknown {
   return Object.fromEntries(fields.map(([name, field]) => [name, withoutRows(field)]))
 }
 
-/** A chain that has set nothing yet: these addresses answer without any rows. */
+/** Makes these addresses answer without any rows, as in a chain that has set nothing there yet. */
 export const unsetAt = (addresses: RegExp) =>
   changed((answer) => (Array.isArray(answer) ? [] : withoutRows(answer)), addresses)

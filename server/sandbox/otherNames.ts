@@ -1,12 +1,12 @@
 import type { World } from './world'
 
-/** What another service makes of a field: another name, null, an empty list, or '' where it leaves the field out. */
+/** How another service sends a field: under another name, as null, as an empty list, or not at all (''). */
 type Told = Record<string, string | null | never[]>
 
 const jointGift: Told = { mcJointGiftActId: 'activityId', mcJointGiftActName: 'activityName' }
 const lineOfOrder: Told = { skuId: 'skuID', employeeId: 'employeeID', barCode: 'barcode', saleTypeID: 'saleTypeId' }
 
-/** Fields that no contract names for certain: how another service may tell them, by its calls. */
+/** Fields that no contract names for certain, and how another service may send them, by call. */
 const otherNames: Record<string, Told> = {
   'SdPosOrder/GetAppQueryOnDutyInfo': {
     ...lineOfOrder,
@@ -46,7 +46,7 @@ const otherNames: Record<string, Told> = {
 const usesThem = (world: Pick<World, 'keep'>) => world.keep('otherNames', () => ({ isOn: false }))
 export const useOtherNames = (world: Pick<World, 'keep'>) => void (usesThem(world).isOn = true)
 
-/** An answer as the chain's service tells it. `text` is what the sandbox says. */
+/** An answer as the chain's service would send it. `text` is the sandbox's own answer. */
 export function inOtherNames(world: Pick<World, 'keep'>, call: string, text: string): string {
   const names = usesThem(world).isOn && otherNames[call]
   if (!names) return text

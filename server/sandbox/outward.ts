@@ -1,14 +1,14 @@
 import { inEnglish, isNamed } from './inEnglish'
 
-/** How the sandbox keeps its own records: no service tells these fields, so nobody may count on them. */
+/** Fields of the sandbox's own records. No real service sends them, so the app must not rely on them. */
 const inward = new Set([
-  // Of bills.
+  // Fields of bills.
   ...['moved', 'movedAt', 'reviewLog', 'auditTime', 'sentTime', 'hasTakenEffect', 'submissions', 'isRecounted'],
-  // Of users, shops, warehouses and goods.
+  // Fields of users, shops, warehouses and goods.
   ...['onlySystems', 'hasChainMenus', 'alsoFinds', 'slackSince', 'theatreId', 'pace', 'isDefective', 'notFor'],
 ])
 
-/** These answer a page of rows without saying how many there are: the last page is an empty one, or a short one. */
+/** These calls return a page of rows without a total, so the last page is recognised by being short or empty. */
 const uncounted = new Set(
   [
     'AuvDeviceException/GetAll',

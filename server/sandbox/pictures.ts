@@ -12,11 +12,11 @@ interface Picture {
   bytes: ArrayBuffer
 }
 
-/** What users have uploaded, by path. It is gone when the sandbox stops. */
+/** The files that users have uploaded, by path. They are lost when the sandbox stops. */
 export const uploadedPictures = (world: World) => world.keep('pictures', () => new Map<string, Picture>())
 
 export const uploadedFiles = (world: World) => world.keep('files', () => new Map<string, ArrayBuffer>())
-/** What a browser may show of them; anything else is only kept. */
+/** The types that a browser may show; other files are only stored. */
 const shown: Record<string, string | undefined> = {
   pdf: 'application/pdf',
   txt: 'text/plain; charset=utf-8',

@@ -31,7 +31,7 @@ export function scannerCodes(world: World) {
   wavesToTry.sort((one, other) => Number(isForFirstShop(other)) - Number(isForFirstShop(one)))
   return [
     ...firstOf(skus, 2, (sku) => sku.productId).map((sku) => row('条码', sku, sku.barcode)),
-    // One of each warehouse, and those on their way.
+    // Enough codes of each product to include every warehouse and pieces on their way.
     ...firstOf(uniqueCodes, 4, (unique) => `${bySku.get(unique.skuId)!.productId}/${unique.inventoryStatus}`).map(
       (unique) => row('唯一码', bySku.get(unique.skuId)!, unique.productUniqueCode),
     ),

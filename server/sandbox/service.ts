@@ -9,9 +9,9 @@ export type Fields = Record<string, any>
 export interface Request {
   /** The query and the fields of the body together. */
   input: Fields
-  /** The body as it was sent: some services take a list. */
+  /** The body as it was sent, because some services take a list. */
   body: unknown
-  /** The user who asks. Services that need no sign-in have none. */
+  /** The user who makes the request. Services that need no sign-in have none. */
   user: Account
   world: World
   headers: Headers
@@ -35,14 +35,17 @@ export type Asking = Pick<Request, 'input' | 'body' | 'user' | 'world'>
 
 export interface Method {
   (request: Request): unknown
-  /** Who may call it, where that differs from its service. */
+  /** Who may make this call, if that differs from the rest of its service. */
   access?: Access
 }
 
-/** For these functions, but only for the chain's own people: customers and suppliers may have them in their menu too. */
+/**
+ * Access for the chain's own people with one of these functions. Customers and suppliers may have the same functions in
+ * their menu, but get no access.
+ */
 export const ofChain = (...menus: string[]): Access => ({ menus, record: () => ({ isChains: true }) })
 
-/** A call with other users than the rest of its service. */
+/** A call whose users differ from those of the rest of its service. */
 export const only = (access: Menus | Access, method: Method): Method =>
   Object.assign((request: Request) => method(request), { access: accessOf(access) })
 
@@ -90,7 +93,7 @@ export function refuse(message: string, code?: number): never {
   throw new Refusal(message, 400, code)
 }
 
-/** Turns a refusal into an answer: some services report errors in a field. */
+/** Turns a refusal into an answer, because some services report errors in a field. */
 export function asResult(run: () => Fields | void): Fields {
   try {
     return { isSuccess: true, result: '', ...run() }
@@ -119,7 +122,7 @@ export function anyCase(value: unknown): Fields {
   })
 }
 
-/** One page of rows, with their count, which is 0 for whoever doesn't want it. */
+/** One page of rows with their total, which is 0 for requests that don't want it. */
 export function paged<T>(rows: T[], input: Fields) {
   const skip = Number(input.skipCount ?? 0)
   return {

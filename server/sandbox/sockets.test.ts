@@ -22,7 +22,7 @@ beforeAll(async () => {
   return () => [http, printing].forEach((started) => started.close())
 })
 
-/** A frame of a browser: its text is hidden by a key, here zeros. */
+/** A frame as browsers send it. Its text is masked with a key, which is all zeros here. */
 const frame = (text: string) => Buffer.concat([Buffer.from([0x81, 0x80 + text.length, 0, 0, 0, 0]), Buffer.from(text)])
 const malformed = Buffer.from([0xff, 0xff])
 const bills = '/invenhub/hubs/bills?access_token='
@@ -42,7 +42,7 @@ test.each([
   const headers = ['Host: localhost', 'Connection: Upgrade', 'Upgrade: websocket', 'Sec-WebSocket-Version: 13']
   const own = path === bills ? token : ''
   const request = [`GET ${path}${own} HTTP/1.1`, ...headers, `Sec-WebSocket-Key: ${'A'.repeat(22)}==`, '', '']
-  // One of them is reset at once, the other one says what it has to say.
+  // The first connection is reset at once, the second one sends its message.
   const [gone, socket] = [connect(ports[name]), connect(ports[name])]
   gone.write(request.join('\r\n'), () => gone.resetAndDestroy())
   socket.write(request.join('\r\n'))

@@ -1,10 +1,10 @@
 import type { Duplex } from 'node:stream'
 import type { WebSocket } from 'ws'
 
-/** Lets a connection break without ending the server, as an error does that nobody listens to. */
+/** Keeps a broken connection from ending the server, as an unhandled error event would. */
 export const mayBreak = (socket: Duplex | WebSocket) => void socket.on('error', () => {})
 
-/** Hands on what a device says. Whoever sends nonsense is cut off, and nobody else notices. */
+/** Passes on a device's messages. A device that sends nonsense is disconnected, and nobody else notices. */
 export function listen(socket: WebSocket, take: (text: string) => void) {
   mayBreak(socket)
   socket.on('message', (text) => {

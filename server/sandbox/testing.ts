@@ -4,7 +4,7 @@ import { verbOf } from './verbs'
 
 export type Ask = ((path: string, body?: object) => Promise<any>) & { token: string } // eslint-disable-line @typescript-eslint/no-explicit-any -- answers are read field by field
 
-/** Whoever was signed in to: `server/unreadFields.ts` has a last look at them. */
+/** All sandboxes that tests have signed in to: `server/unreadFields.ts` checks them at the end. */
 export const servers = new Set<ReturnType<typeof createServer>>()
 
 /** The address and the rest of a request, as the app makes it: "scm:ScmPoManager/Get". */
@@ -20,7 +20,7 @@ export function requestFor(path: string, body: object, headers: Record<string, s
   ]
 }
 
-/** Somebody who is signed in and asks a service. What it refuses comes back as its words. */
+/** A signed-in user who calls services. A refusal is returned as its text. */
 export async function signIn(server: ReturnType<typeof createServer>, code: string): Promise<Ask> {
   const { app } = server
   servers.add(server)

@@ -4,11 +4,11 @@ import { wordsFor } from './inEnglish'
 import type { World } from './world'
 import type { Account } from './world/people'
 
-/** What the token endpoint asks of an app. */
+/** What the token endpoint requires of an app. */
 export interface SignInRules {
-  /** When set, the token endpoint wants it, as a real one does. */
+  /** If set, the token endpoint requires it, as a real one does. */
   clientSecret?: string
-  /** Passwords come sealed with it. */
+  /** The key with which passwords are encrypted. */
   passwordKey?: string
 }
 
@@ -17,7 +17,7 @@ interface Issued {
   expires: number
 }
 
-/** Tokens that expire, and refresh tokens that serve once. */
+/** Tokens that expire, and refresh tokens that can be used once. */
 export class Tokens {
   private access = new Map<string, Issued>()
   private refresh = new Map<string, Account>()
@@ -48,7 +48,7 @@ export class Tokens {
     this.refresh.delete(token)
   }
 
-  /** Users stay signed in when the sandbox is made anew. */
+  /** Users stay signed in when the sandbox is created again. */
   takeOver(before: Tokens, accounts: Account[]) {
     for (const account of accounts) {
       const isOwn = ({ login }: Account) => login === account.login
@@ -61,13 +61,13 @@ export class Tokens {
     }
   }
 
-  /** Ends every token at once, as a back end does that restarts. */
+  /** Ends every token at once, as a restart of the back end would. */
   expireAll() {
     this.access.clear()
   }
 }
 
-/** Opens a password that the app has sealed. */
+/** Decrypts a password that the app has sent. */
 export function opened(password: string, key: string | undefined) {
   if (!key) return password
   try {

@@ -3,16 +3,16 @@ import { Plain, type Fields, type Request } from './service'
 
 /** Fields that the app always sends but that mean nothing here: for all services, for one, for its calls, or for a single call. */
 const meaningless: Record<string, string> = {
-  // The page that asks.
+  // Fields that name the requesting page.
   all: 'routeName route url moduleUrl moduleId systemId isApp appFirstScreen appFirstScreenHeader debounce containOoss sorting',
   documents:
     'shopDecorateApplyFormAddHeader shopDecoratePlanFormAddHeader shopDecorateAcceptanceFormHeader preOpeningShopAddHeader',
-  // Who asks, which the token says; and when and how something was reviewed, which the engine knows.
+  // Fields that name the user, whom the token already identifies, and details of a review, which the engine knows.
   whoever: 'groupId groupCode userId userCode terminalType property checkTime checkResult',
-  // Sums are asked for with the page of their list, and some periods by their kind beside their days.
+  // Totals are requested with the page of their list, and some periods by their type as well as their days.
   sums: 'skipCount maxResultCount dateType dateTypeId isQueryTotal isQueryDownPayment isQueryTheme isSalerToSelectQuery',
 
-  // A bill is sent whole, and reviewed by its number: what the engine writes of it stays.
+  // Bills are sent completely, and reviewed by their number, so fields that the engine writes are ignored.
   Create: 'businessStatus isNotLoadSku outStatus',
   Update:
     'billCode billDate auditBy auditTime businessStatus createdBy createdTime createrId modifiedBy modifiedTime hasDtl inQty outQty inAmount outAmount inStatus outStatus statusName inBillStatusName outBillStatusName',
@@ -22,24 +22,25 @@ const meaningless: Record<string, string> = {
   'InvDefectreqManagement/Update': 'qty',
   'InvOtherOutManagement/Update': 'sBillNo sBillTypeid',
   'InvStockingListManagement/UpdateMarst': 'auvCount billCode createdBy createdTime ouStockName outOuId qty statusName',
-  // Of a transfer the receiving side writes its own part.
+  // The receiving side of a transfer only writes its own fields.
   'InvMoveInManagement/Update':
     'adAreaLevel1 adAreaLevel2 adAreaLevel3 completeAddress inCreatedBy inCreaterId inOuId inStockId logisticsId manualCode moveTypeId outBillStatus outDate outOuId outStockId receiverName receiverPhone remark transportModeId',
   Send: 'billCode createdBy',
   Audit: 'billCode createdBy isArap',
   CheckAuditPermission: 'id createdBy',
 
-  // Two names for the same, of which a service may know only one; and what is the same for every circulation.
+  // Fields that requests send under two names, of which a service may know only one, and fields that are the same for
+  // every circulation.
   'BuyOutOrder/Send': 'id',
   'BuyOutOrder/Audit': 'id',
   'InvDefectreqManagement/Circulation': 'isBatch isAppSource',
   // All customers pay the same for materials.
   'Price/GetPropWholePrice': 'ouId contactId currencyId',
 
-  // What is offered is enabled anyway.
+  // Lists to choose from never have disabled entries, so they ignore this filter.
   'ContactSupplierManagement/GetSupplierPage': 'status',
   'EmployeeManagement/GetAllListForSelect': 'status employeeStatus',
-  // And reports offer nobody another's shops.
+  // Reports never offer shops of other users, so they ignore these filters.
   'ShopManagement/GetAllForSelect': 'status operatingStatuss filterCloesShop dataPermission',
   'StockManagement/GetAllForSelect': 'status',
   'EmployeeManagement/GetListForSelect': 'status',
@@ -116,7 +117,7 @@ const meaningless: Record<string, string> = {
   CheckoutPage: 'merBillNo merRefundTime shopCode',
   Wechat: 'billType counterDeviceCode device_info isOverTime ouCode refund_reason remark shopCode terminalCode',
 
-  // More than this there is always, and the best stand first.
+  // These answers are always complete, with the best rows first.
   InventoryOccupyReportManagement: 'invInventoryType isRetailPrice isTransportation',
   'AuvOrder/GetOrderList': 'isGetDetail',
   'GuiderV2MemberService/GetAllCounponUseByMemberId': 'shopId',
@@ -133,7 +134,7 @@ const meaningless: Record<string, string> = {
   'BiStoreRetailReport/GetShopTargetSum': 'orderByType',
   'application/query': 'isDesc pageRequest',
 
-  // Its promotions hold for everybody, and on any day.
+  // The sandbox's promotions hold for everybody, and on any day.
   'AreaVipPriceProject/RedisAreaVipPrice': 'gradeIdGradeName memberDiscount saleDate vipRule',
   McJointGiftActManagement: 'activityDateTime memberInfo',
   'BasPackage/GetPageForPos': 'itemClassList saleDate',
@@ -145,7 +146,7 @@ const meaningless: Record<string, string> = {
   'SalesPromotion/GetBestWholeAct': 'activiteyTypeId businessDate opAreaId sd0054ParaValue',
   'SalesPromotion/GetRedisAllActivite': 'activiteyTypeId businessDate memberModel opAreaId sd0054ParaValue',
 
-  // What is named by its number has these itself.
+  // The request names a record that contains these values itself.
   BiStoreRetailReport: 'areaId',
   'Erp/GetAccAmoutForErp': 'isBondaAccout ouCode ouId',
   'BuyOutOrder/Circulation': 'shopIds',
@@ -173,7 +174,7 @@ const meaningless: Record<string, string> = {
   'InventoryOccupyReportManagement/ShopAlterationTotal': 'type',
   'SdPosOrder/GetAppQueryOnDutyInfo': 'ouId saleDate',
 
-  // Guides, buyers and pickers ask for themselves, and lists of bills say for which organisation somebody works.
+  // Guides, buyers and pickers only request their own data, and lists of bills name the user's organisation.
   CommissionManagement: 'employeeId ouId shopkeeperId',
   GuiderV2RankService: 'employeeId ouId shopkeeperId',
   GuiderV2ReservationService: 'employeeId ouId serviceId shopId',
@@ -195,7 +196,7 @@ const meaningless: Record<string, string> = {
   'SaleRto2/GetRtoAppList': 'businessStatus pickId',
   ScCommissionEnquiryManagement: 'employeeId shopId',
 
-  // How a till, a phone or a page goes about it.
+  // Details of how a till, a phone or a page works.
   AppStoreRealTimeDailyService: 'checkedTime',
   'AppStoreRealTimeDailyService/GetSingerStoreRealTimeDaily': 'type',
   'AppStoreRealTimeDailyService/GetTotaleAmount': 'type',
@@ -207,7 +208,7 @@ const meaningless: Record<string, string> = {
   'GuiderV2BatchSend/BatchSendCommon': 'fanCondition isMember memberCondition',
   ImageUpload: 'uploadDirectory',
   'InvBatchExpirationManagement/QueryBatchDto': 'barCode invInventoryType productId type',
-  // The record of the line for which it is made comes along.
+  // The request contains the whole line for which the batch is made.
   'InvBatchExpirationManagement/Create':
     'skuCode productName validDays modifyItem batchNoMap lineQty nowQty billType isAdd billId validityMgt',
   'InvMoveInoutManagement/ConfirmWithdrawalWarehouse': 'locationDtlList',
@@ -258,7 +259,7 @@ const meaningless: Record<string, string> = {
   'kind/query': 'isShowDict',
   'query/all': 'page size',
   'page/query': 'page size status',
-  // It is always this year's.
+  // The answer is always for this year.
   'membercontribution/membercontributionNew': 'sDate eDate saleType',
 
   // A log that nobody reads.
@@ -278,13 +279,13 @@ const isFilled = (value: unknown): boolean =>
     : !!value && (typeof value === 'object' || !['0', '-1', 'false', noDate].includes(String(value)))
 
 /**
- * Names that a request has twice, in upper and lower case: a service reads one of them, and nobody knows which. Only the fields
- * that name the user may be both in the address and in the body.
+ * Names that a request has twice, in upper and lower case. A service reads only one of the two, and it isn't known
+ * which. Only the fields that name the user may be both in the address and in the body.
  */
 function twiceIn(fields: Fields) {
   const names = Object.keys(fields)
   const isSame = (one: string, other: string) => one !== other && one.toLowerCase() === other.toLowerCase()
-  // `input` knows only one of the two, and its record both.
+  // Reading `input` finds only one of the two names, but its property descriptors include both.
   const valueOf = (name: string) => Object.getOwnPropertyDescriptor(fields, name)?.value as unknown
   const filled = names.filter((name) => isFilled(valueOf(name)) && !whoever.has(name.toLowerCase()))
   return [...new Set(filled.filter((name) => names.some((other) => isSame(name, other))))].map(
@@ -308,7 +309,7 @@ interface Asked {
   filled: Set<string>
   read: Set<string>
 }
-/** Whether an answer is empty. Then some filters may not have been needed. */
+/** Whether an answer is empty. If it is, some filters may not have been needed. */
 function isEmpty(answer: unknown): boolean {
   if (answer instanceof Plain) return isEmpty(answer.body)
   if (!answer || typeof answer !== 'object') return answer === null || answer === false
@@ -319,7 +320,7 @@ function isEmpty(answer: unknown): boolean {
   return rows !== undefined && isEmpty(rows)
 }
 
-/** By call, since each reads other fields. */
+/** The fields of each call, since each call reads other fields. */
 const asked = (world: Pick<Request['world'], 'keep'>) => world.keep('askedFields', () => new Map<string, Asked>())
 
 /** A service and its method, without the number of a record. */

@@ -1,4 +1,4 @@
-/** The operations that aren't asked for by POST, by their services. */
+/** The calls that aren't made by POST, by method and service. */
 const others: Record<string, Record<string, string>> = {
   GET: {
     acceptance: 'getAcceptanceIdByPlanId getRenovationAcceptanceDetail',

@@ -36,7 +36,7 @@ interface Device {
   typeId: number
 }
 
-/** The area manager's handheld is in the back room of the first shop. */
+/** The area manager's handheld is registered in the back room of the first shop. */
 export const devices = (world: World) =>
   world.keep('devices', (): Device[] => [
     { equipmentCode: 'demo', userId: 103, groupId: 1, ouId: 3, stockId: 21, typeId: 1 },

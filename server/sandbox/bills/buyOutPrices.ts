@@ -5,7 +5,7 @@ import { schemeGoods } from './buyOutSchemes'
 import { catalogue } from '../world/catalogue'
 import { demoBill } from './demo'
 
-/** What the scheme asks for a piece; nothing for goods that are not in it. */
+/** The price of a piece under the scheme; undefined for goods that are not in it. */
 export const buyOutPrice = (world: World, bill: Bill, { skuId }: Line) =>
   schemeGoods(world, bill.buyOutId).find(({ productId }) => productId === catalogue(world).sku(skuId).productId)
     ?.buyOutPrice

@@ -6,7 +6,7 @@ import type { World } from '../world'
 import { stocks } from '../world/stocks'
 import { demoBill } from './demo'
 
-/** A request to give damaged goods back: one line for each piece, with its reason and photos. */
+/** A request to return damaged goods: one line for each piece, with its reason and photos. */
 export const damage: BillKind = {
   file: 'damage',
   prefix: 'CF',

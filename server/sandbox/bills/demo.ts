@@ -9,9 +9,9 @@ interface DemoBill {
   /** The code of the user who made it. */
   by?: string
   header: Partial<Bill>
-  /** Pieces by article: the number counts the goods of the demo shop from 0. */
+  /** Pieces by article number, which counts the demo shop's goods from 0. */
   goods: [article: number, qty: number][]
-  /** Lines that say more. */
+  /** Lines with more than an article and its pieces. */
   lines?: object[]
 }
 

@@ -10,7 +10,7 @@ import { demoBill } from './demo'
 import { checkQuantity } from './sides'
 import { checkShop, wholeLists } from './wholeOrder'
 
-/** What a group has agreed on: an amount at one discount, or goods at a price each. */
+/** What a group has agreed on: a total amount with one discount, or single goods, each with its price. */
 export const groupKinds: Record<number, string> = { 1: '金额约束', 2: '明细约束' }
 
 const isFraction = (value: unknown) => Number(value) > 0 && Number(value) <= 1

@@ -39,7 +39,7 @@ export const kindWith = (name: 'billType' | 'labelType' | 'pageKey', value: unkn
 
 export function billOfType(request: Pick<Request, 'user' | 'world'>, billType: unknown, id: unknown) {
   const kind = kindWith('billType', billType)
-  // Purchased goods that come in and go back share a number here.
+  // Receipts from suppliers and returns to them share a number here, so the bill's id decides.
   const other =
     kind === stockIn && billsOf(request.world, returnOut).some((bill) => bill.id === Number(id)) ? returnOut : kind
   return { kind: other, bill: ownBill(request, other, id) }

@@ -16,7 +16,7 @@ export const newProductPriced = (world: World, _bill: Bill, line: Line) => {
   return { price, amount: money(price * line.qty) }
 }
 
-/** Replenishments are kept among these orders under this number. */
+/** Replenishments are stored among these orders under this number. */
 const replenishment = 2
 
 /** The first delivery of new goods to a shop, with the day from which they may be sold. */

@@ -8,7 +8,7 @@ import type { OnlineLine, OnlineOrder } from './onlineTypes'
 interface Demo extends Partial<Omit<OnlineOrder, 'lines' | 'soDate'>> {
   hoursAgo: number
   platformId: number
-  /** Plain goods by number, "unique" and "batch" for the special ones. Named twice, goods have a second line as a gift. */
+  /** Plain goods by number, "unique" and "batch" for special ones. Goods named twice get a second line as a gift. */
   pieces: [goods: number | 'unique' | 'batch', qty: number][]
 }
 

@@ -28,7 +28,7 @@ export function businessStatusOf({ isCancelled, dispatchStatus, isShipped, isRev
   return isShipped ? 7 : isReviewed ? 5 : 4
 }
 
-/** The sale behind a delivery note has a number of its own, by which some calls name the note. */
+/** The sale of a delivery note has its own number, which some calls use instead of the note's. */
 const beforeSale = 500_000
 export const noteOf = (soId: unknown) => Number(soId) - beforeSale
 
@@ -40,7 +40,7 @@ export function findOrder(world: World, user: Account, key: unknown) {
   return order
 }
 
-/** Whether it leaves from one of the user's warehouses, or for a house that the user serves. */
+/** Whether an order leaves from one of the user's warehouses, or is for a house that the user serves. */
 export const delivers = (asked: { world: World; user: Account }, { deliveryStockId, isHouses }: OnlineOrder) =>
   owns(asked, { stockId: deliveryStockId, isHouses })
 

@@ -42,6 +42,6 @@ test('an order that waits for its customer may be checked once more, and is hand
   } as unknown as OnlineOrder
   expect(deliver(world, order, { isHandSend: false, selfCode: '' })).toEqual({ isShipped: false })
   expect(() => deliver(world, order, { isHandSend: true, selfCode: '' })).toThrow('请输入提货码')
-  // Orders from a till have no pickup code.
+  // Orders from a till have no pickup code, so none is required.
   expect(deliver(world, { ...order, pickupCode: '' }, { isHandSend: true, selfCode: '' })).toEqual({ isShipped: true })
 })

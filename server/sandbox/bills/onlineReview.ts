@@ -37,12 +37,12 @@ export function countPiece(world: World, order: OnlineOrder, input: Fields) {
     counted.find((other) => other === holder) ??
     counted.at(-1) ??
     refuse(`${sku.skuName} 还没有复核，不能减去`)
-  // It may refuse the batch.
+  // Must run first, since it may refuse the batch.
   if (batchNo) addToBatch(world, line, batchNo, -1)
   line.checkQty -= 1
   if (!holder) return
   holder.codes = holder.codes.filter((other) => other !== code)
-  // Its line keeps the other one's piece.
+  // If another line held this code, that line gets one of this line's codes instead.
   if (holder !== line) holder.codes.push(...line.codes.splice(-1))
 }
 
@@ -84,8 +84,8 @@ function piecesOf(world: World, { deliveryStockId, lines }: OnlineOrder): Move[]
 }
 
 /**
- * Ends the review and, sent by hand, ships the goods. An order that is fetched leaves only with its code, if it has one; without it
- * the order stays packed until the customer comes.
+ * Ends the review, and ships the goods if they are sent by hand. An order that the customer fetches leaves only with
+ * its code, if it has one; without the code it stays packed until the customer comes.
  */
 export function deliver(
   world: World,

@@ -39,7 +39,7 @@ export interface OnlineOrder {
   dispatchStatus: number
   isReviewed: boolean
   isShipped: boolean
-  /** When it was shipped. */
+  /** When the order was shipped. */
   doDate?: string
   /** The card of the member who has ordered it. */
   memberCode?: string
@@ -50,7 +50,7 @@ export interface OnlineOrder {
   pickupCode: string
   certificates: Fields[]
   printCount: number
-  /** It goes to a guest whom no robot can reach. */
+  /** The order goes to a guest whom no robot can reach. */
   isHouses?: boolean
   lines: OnlineLine[]
 }

@@ -7,8 +7,8 @@ import { billWithCode, checkOpen, madeFrom } from './progress'
 import { checkDetails, checkQuantity, movesOf } from './sides'
 
 /*
- * Goods that come and go for other reasons than transfers and purchases: an application asks for it, a receipt moves them,
- * with or without an application.
+ * Goods that are received or issued for other reasons than transfers and purchases. An application requests the move,
+ * and a receipt books it, with or without an application.
  */
 
 const common = {

@@ -29,9 +29,9 @@ export const receiptOf = ({ kind, type }: { kind: BillKind; type: number }, from
 interface OtherService {
   kind: BillKind
   side: 'out' | 'in'
-  /** On a receipt: what it is made from, and the number of that kind. */
+  /** For receipts: the kind of bill that they are made from, and the number of that kind. */
   source?: { kind: BillKind; type: number }
-  /** On an application: what is made from it. */
+  /** For applications: the kind of bill that is made from them. */
   made?: { kind: BillKind; type: number }
   templates: unknown
 }
@@ -64,7 +64,7 @@ export function otherMethods({ kind, side, source, made, templates }: OtherServi
     return {
       ...header,
       ...totals(world, bill),
-      // A receipt of goods that come in doesn't say it.
+      // A receipt of incoming goods doesn't have this field.
       ...((side === 'out' || made) && { hasDtl: lines.length > 0 }),
       statusName: statusNames[bill.status],
       [`${side}Status`]: progress(world, bill),
@@ -139,7 +139,7 @@ export function otherMethods({ kind, side, source, made, templates }: OtherServi
         line(request.world, found),
         sums,
       )
-      // Beside a receipt of goods that leave, the sums stand by themselves.
+      // A receipt of outgoing goods has the sums beside its page, other bills in `totalDto`.
       return side === 'out' && !made ? { ...page, ...sums } : { ...page, totalDto }
     },
     GetForPrint: (request) => bill(request).lines.map(line(request.world, bill(request))),

@@ -7,7 +7,7 @@ import { goods } from '../world/goods'
 export interface PickUpBox {
   id: number
   boxCode: string
-  /** 1 open, 2 sealed. Only sealed boxes have lines here: the device keeps an open one. */
+  /** 1 open, 2 sealed. Only sealed boxes have lines here, since the device keeps the lines of an open box. */
   sealedBoxStatus: 1 | 2
   lines: { skuId: number; pickUpQty: number; productUniqueCodes: string[] }[]
 }
@@ -71,7 +71,7 @@ export function openPickUp(world: World, key: unknown) {
 export const boxOf = (order: PickUpOrder, id: unknown) =>
   order.boxes.find((box) => box.id === Number(id)) ?? refuse('箱号不存在')
 
-/** The packed pieces of a SKU, or of all. `without` is a box that doesn't count. */
+/** The packed pieces of a SKU, or of all SKUs. The box `without` isn't counted. */
 export const packed = ({ boxes }: PickUpOrder, skuId?: number, without?: PickUpBox) =>
   total(
     boxes
@@ -81,7 +81,7 @@ export const packed = ({ boxes }: PickUpOrder, skuId?: number, without?: PickUpB
     'pickUpQty',
   )
 
-/** A piece that was scanned by its own code is packed once. */
+/** Refuses unique codes that are already packed in another box, since each stands for one piece. */
 export function refuseCodes(order: PickUpOrder, box: PickUpBox, lines: PickUpBox['lines']) {
   const elsewhere = order.boxes
     .filter((other) => other !== box)

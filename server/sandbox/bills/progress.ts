@@ -19,7 +19,7 @@ export const madeFrom = (world: World, made: BillKind, sBillNo: unknown) =>
 export const billWithCode = (world: World, kind: BillKind, billCode: unknown) =>
   billsOf(world, kind).find((bill) => bill.billCode === billCode) ?? refuse('来源单不存在')
 
-/** Also drafts count as taken. The bill with the id `without` doesn't. */
+/** Drafts count as taken too, but not the bill with the id `without`. */
 export function progressOf(
   world: World,
   source: Pick<Bill, 'lines' | 'billCode'>,
@@ -69,7 +69,7 @@ export function takeOpen(world: World, bill: Bill, source: Bill, made: BillKind)
     const row = open.find((other) => other.skuId === line.skuId)
     if (!row || isCoded(world, made, line)) continue
     line[made.lines.qty] = Math.max(row.reqQty - row.outQty, 0)
-    // A SKU may have a line for each batch.
+    // A SKU may have several lines, one for each batch.
     row.outQty += line[made.lines.qty]
   }
 }

@@ -55,7 +55,7 @@ const replenishments = (world: World) => world.keep('replenishments', () => demo
 export const findReplenishment = (world: World, id: unknown) =>
   replenishments(world).find((order) => order.id === Number(id)) ?? refuse('单据不存在或已被删除')
 
-/** The list has an order once for each of its shops. */
+/** An order is listed once for each of its shops. */
 export const replenishRows = (world: World) =>
   replenishments(world).flatMap((order) =>
     [...new Set(order.lines.map((line) => line.shopId))].map((shopId) => {
@@ -87,7 +87,7 @@ export function replenishLines(world: World, id: unknown, shopId: unknown) {
   })
 }
 
-/** Saves only the quantities that a shop has changed: a colleague may have changed others. */
+/** Saves only the quantities that a shop has changed, because a colleague may have changed others. */
 export function answerReplenishment(world: World, user: Account, rows: Fields[]) {
   const changes = rows.map((row) => {
     const order =

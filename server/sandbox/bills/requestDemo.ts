@@ -36,7 +36,7 @@ export function demoRequests(world: World, kind: BillKind): Bill[] {
         inStockId,
         remark: index % 2 ? '周末活动要货' : '',
       },
-      // What goes to the warehouse for damaged goods has been registered as damaged before.
+      // Goods for the warehouse for damaged goods were registered as damaged earlier.
       goods:
         inStockId === 25
           ? [

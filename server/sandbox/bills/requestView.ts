@@ -26,7 +26,7 @@ export function requestRow(world: World, bill: Bill) {
     statusName: statusNames[bill.status],
     outStatus,
     outStatusName: outStatusNames[outStatus],
-    // 1 while something is left to send, or a transfer was made but not sent.
+    // 1 while something is left to send, or while a transfer was made but not sent.
     businessStatus: bill.status > 4 ? 0 : isOpen(world, bill) || outStatus === 2 ? 1 : outStatus,
     outOuName: companyName(bill.outOuId),
     inOuName: companyName(bill.inOuId),

@@ -59,7 +59,7 @@ export function checkQuantity(lines: Line[], qty: string) {
 export const isCoded = (world: World, kind: Pick<BillKind, 'moves'>, { skuId }: Pick<Line, 'skuId'>) =>
   !!kind.moves && needsCodes(world, skuId)
 
-/** Something must move, and goods with codes or batches must say which ones. */
+/** Refuses a bill that moves nothing, or that doesn't name the codes or batches of its goods. */
 export function checkDetails(lines: Line[], world: World, { qty, codes, batchOf }: Counted) {
   checkQuantity(lines, qty)
   for (const line of lines.filter((other) => other[qty] > 0)) {

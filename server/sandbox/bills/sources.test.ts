@@ -74,7 +74,7 @@ test('a buy-out order is saved whole, and its allocation requests never ask for 
   const { detail, ...saved } = await read()
   await office(`${order}/Update`, { ...saved, detail: [{ ...detail[0], qty: 5 }] })
   expect((await read()).detail).toMatchObject([{ skuId: one, qty: 5, price: 58.05, amount: 290.25 }])
-  // A user who read it before that would undo the colleague's change.
+  // A user who loaded the order before that change would undo it.
   expect(await office(`${order}/Update`, { ...saved, detail })).toHaveProperty('refused')
 
   const circulate = () => office(`${order}/Circulation`, { orderId: id, shopIds: [11], isOut: false, stockId: 20 })
@@ -88,7 +88,7 @@ test('a buy-out order is saved whole, and its allocation requests never ask for 
     office('InvMovereqManagement/Update', { id: made, reqDtlUpdateDtoList: [{ ...line, qty }] })
   expect(await change(6)).toHaveProperty('refused')
   expect(await circulate()).toHaveProperty('refused')
-  // What the request gives up can be asked for again.
+  // Pieces that a request gives up can be requested again.
   await change(3)
   const rest = await circulate()
   expect((await office('InvMovereqManagement/Paging', { id: rest })).pagedResultDtoList.items).toMatchObject([

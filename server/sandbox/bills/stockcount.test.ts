@@ -69,10 +69,10 @@ test('where a coat was counted, there it is, unless a receipt is going to book i
   audit(bill)
   expect([shop, other].map((stockId) => stock(world).qty(stockId, skuId))).toEqual([here + 2, there - 1])
   expect(stock(world).codesAt(shop, skuId)).toEqual(new Set([...codes, ofOther.productUniqueCode, 'NEW1']))
-  // Its receipt isn't refused.
+  // The receipt of a counted piece isn't refused.
   stock(world).apply([{ stockId: shop, skuId, batchNo: '', qty: 1, codes: ['WAY1'] }])
 
-  // The other shop has counted without it, before or after: it stays where it was found.
+  // The other shop has counted without this piece. Whether before or after, the piece stays where it was found.
   const lines = uniqueCodes.filter((code) => code.stockId === other && code !== ofOther)
   const codesThere = lines.map(({ productUniqueCode }, id) => ({ id, productUniqueCode }))
   const count = { ...bill, stockId: other, lines: [{ ...bill.lines[0], firstQty: lines.length, codes: codesThere }] }

@@ -71,11 +71,11 @@ export const stockcount: BillKind = {
       )
   },
   moves: corrections,
-  // Corrections count from the time of the count: a second count of the same time then finds no difference.
+  // Corrections are booked at the time of the count, so a second count of the same time finds no difference.
   movesAt: countedAt,
   after(bill, world) {
     if (bill.firstCheckStatus !== 4) return stock(world).forgetCount(bill.billCode)
-    // Else its difference would change with each later sale.
+    // Without a fixed time, the order's difference would change with each later sale.
     bill.invTime ||= new Date().toISOString()
     const goods = bill.lines.map(({ skuId, batchNo }) => ({ stockId: Number(bill.stockId), skuId, batchNo }))
     stock(world).count(goods, { by: movedBy(world, stockcount, bill), at: countedAt(bill) })
@@ -87,7 +87,7 @@ function countedAt({ invTime }: Bill) {
   return Date.parse(invTime) || undefined
 }
 
-/** The book quantity at the order's time, before the order corrected it. */
+/** The book quantity at the order's time, without the corrections of the order itself. */
 export const bookQty = (world: World, bill: Bill, { skuId, batchNo }: Pick<Line, 'skuId' | 'batchNo'>) =>
   stock(world).qty(Number(bill.stockId), skuId, {
     batchNo,
@@ -100,8 +100,9 @@ export const countStatus = ({ firstCheckStatus, lines }: Bill) =>
   ![0, 3].includes(firstCheckStatus) ? 3 : lines.some((line) => line.firstQty) ? 2 : 1
 
 /**
- * The bookings that a counted piece still needs to be here. It needs none if a bill has moved it since, or if it comes with a
- * receipt that isn't booked yet. If another warehouse has it on its books, it leaves them.
+ * The moves that bring a counted piece into this warehouse. None are needed if a bill has moved the piece since the
+ * count, if a later count has found it, or if a receipt that isn't booked yet will bring it. If another warehouse has
+ * the piece on its books, it is removed there.
  */
 function claimed(world: World, bill: Bill, code: string): Pick<Move, 'stockId' | 'qty'>[] {
   const at = countedAt(bill) ?? Date.now()
@@ -121,7 +122,7 @@ function claimed(world: World, bill: Bill, code: string): Pick<Move, 'stockId' |
   return [...elsewhere, { stockId: here, qty: 1 }]
 }
 
-/** The moves that correct the stock to what was counted. Later sales stay sold. */
+/** The moves that correct the stock to what was counted. Sales after the count remain booked. */
 function corrections(bill: Bill, world: World): Move[] {
   const counted = new Map<string, Move>()
   for (const line of bill.lines) {
@@ -150,7 +151,7 @@ function corrections(bill: Bill, world: World): Move[] {
   })
 }
 
-/** One move for each warehouse and direction. */
+/** Combines moves into one for each warehouse and direction. */
 function together(moves: Move[]) {
   const sums = new Map<string, Move>()
   for (const move of moves) {
@@ -208,13 +209,13 @@ function demoCounts(world: World): Bill[] {
     })
     return Object.assign(bill, {
       billDate: bill.createdTime,
-      // Goods that come in before anybody counts are counted, too.
+      // Goods that arrive before the count begins are counted, too.
       invTime: daysAgo ? bill.createdTime : '',
       firstCountDate: bill.createdTime,
       firstCounter: bill.createdBy,
       scopeId: 3,
       scopeName: '实盘商品',
-      // As the app saves them for this scope: no goods are listed that nobody finds.
+      // The app sends these values for this scope. Goods that nobody finds are not listed.
       countPositiveEnabled: false,
       countZeroEnabled: false,
       countNegativeEnabled: false,

@@ -8,8 +8,9 @@ import { catalogue } from '../world/catalogue'
 import { stockcount } from './stockcount'
 
 /*
- * Counts come in pages of one submission, known by its sign. A page counts once, however often it is sent, and whatever
- * other devices have submitted meanwhile. An overwriting submission replaces what was there before it, but never its own earlier pages.
+ * A count is submitted in pages, which share a sign. A page counts only once, however often it is sent, and whatever
+ * other devices have submitted in the meantime. An overwriting submission replaces earlier lines, but never its own
+ * earlier pages.
  */
 
 const overwrite = 0
@@ -35,7 +36,7 @@ export function takePage(world: World, bill: Bill, input: Fields) {
   // A repeated page is accepted again, since the device may have missed the first answer.
   if (known?.taken.includes(page)) return
   mustBeOpenToChange(bill, stockcount, '提交')
-  // The goods were loaded anew: its earlier pages are gone.
+  // The goods were loaded again, which removed the earlier pages of this submission.
   if (!known && page > 1) refuse('单据已重新加载商品，请重新提交')
   check(world, bill, input, sign)
   changed(bill, (copy) => {
@@ -45,7 +46,7 @@ export function takePage(world: World, bill: Bill, input: Fields) {
       ...before.filter((submission) => submission !== known),
       { sign, pages, taken: [...(known?.taken ?? []), page] },
     ]
-    // What is added to a first count corrects it.
+    // Appending to a first count corrects it, and doesn't make it a second count.
     copy.isRecounted ||= (copy.reviewLog ?? []).length > 0 && (!!copy.isBegunAnew || !isAppending(input))
     copy.modifiedTime = new Date().toISOString()
   })
@@ -111,7 +112,10 @@ function addLines(world: World, bill: Bill, input: Fields, sign: number) {
   )
 }
 
-/** Appended codes add pieces; otherwise the lines have counted them. A piece counts once, also when two zones name its code. */
+/**
+ * Appended codes add pieces; otherwise the lines already include them. A piece counts once, even if two zones name its
+ * code.
+ */
 function addCodes(world: World, bill: Bill, rows: Fields[], arePieces: boolean) {
   const known = new Set(
     bill.lines.flatMap((line) => codesOf(line, stockcount.lines).map((code) => code.productUniqueCode)),

@@ -12,8 +12,8 @@ import { amountOf, differingLines, inSide, ofMissingBatches, outSide } from './t
 import { checkShop, wholeLists } from './wholeOrder'
 
 /*
- * What a shop buys out becomes allocation requests, and these become transfers. The kinds stand in one file because each
- * checks the others: none takes more than its source has left, and none is taken back once another was made of it.
+ * Buy-out orders become allocation requests, and these become transfers. The kinds are in one file because each checks
+ * the others: none takes more than its source has left, and none can be reversed once another bill was made from it.
  */
 
 /** What a shop buys out under a scheme. Allocation requests are made from it. */
@@ -183,7 +183,7 @@ export const transferOut: BillKind = {
   moves: (bill) => movesOf(bill.lines, bill.outStockId, -1, outSide),
   mayReturn(bill) {
     if (bill.inBillStatus !== 0) refuse(`调拨入库单${statusNames[bill.inBillStatus]}，不能反审核`)
-    // What came filled in has been counted by nobody yet.
+    // Quantities that were filled in automatically haven't been counted by anybody yet.
     if (bill.inCreatedBy && bill.lines.some((line) => line.inQty))
       refuse(`调入方已清点单据${bill.billCode}的商品，不能反审核`)
   },

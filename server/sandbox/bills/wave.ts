@@ -35,7 +35,7 @@ export interface Wave {
   boxes: WaveBox[]
 }
 
-/** Every transfer on its way to a shop is a wave: its first two lines fill a box, the rest another. */
+/** Every transfer on its way to a shop is a wave. Its first two lines fill one box, the other lines a second one. */
 export const waves = (world: World) =>
   world.keep('waves', () =>
     billsOf(world, transferOut)
@@ -59,7 +59,7 @@ export const waves = (world: World) =>
       }),
   )
 
-/** By its number, or by the code of one of its boxes. */
+/** Finds a wave by its number, or by the code of one of its boxes. */
 export function findWave(request: Pick<Request, 'user' | 'world'>, key: unknown) {
   const asked = String(key ?? '')
     .trim()
@@ -132,7 +132,7 @@ export function receivePiece(world: World, box: WaveBox, { skuId, productUniqueC
   const own = box.lines.filter(({ line }) => line.skuId === Number(skuId))
   if (!own.length) refuse(`${goodsOf(world, { skuId: Number(skuId) }).skuName} 不在当前箱中`)
   if (code && own.some(({ codes }) => codes.includes(code))) refuse(`唯一码 ${code} 已经扫描过`)
-  // A piece that is in the shop already would keep the whole wave from being booked.
+  // A piece that is already in the shop would prevent the whole wave from being booked.
   const wasSent = own.some(({ line }) => line.outCodes?.some((sent: Fields) => sent.productUniqueCode === code))
   if (code && !wasSent) refuse(`唯一码 ${code} 不在当前箱中`)
   const wanting =
@@ -169,7 +169,7 @@ export function confirmWave({ user, world }: Pick<Request, 'user' | 'world'>, wa
   for (const bill of bills) {
     changeOpen({ user, world }, transferIn, bill, (copy) => {
       const own = entries.filter((entry) => entry.bill === bill)
-      // Somebody may have counted the receipt by hand too: for each SKU the higher count wins.
+      // Somebody may also have counted the receipt by hand, so the higher count of each SKU is kept.
       const isFuller = (skuId: number) =>
         total(
           own.filter(({ line }) => line.skuId === skuId),

@@ -32,7 +32,7 @@ function fitting({ input, world }: Pick<Request, 'input' | 'world'>) {
   const valuesOf = catalogue(world)
     .skus.flatMap(({ specValues }) => specValues)
     .filter(({ specValueId }) => values.includes(specValueId))
-  // Values of one property are alternatives, and those of several narrow each other.
+  // Values of one property are alternatives; different properties must all match.
   const meant = properties.filter(({ id }) => ofProperties.some((value) => Math.floor((value + 1) / 100) === id))
   const specs = [...new Set(valuesOf.map(({ specId }) => specId))]
   return (sku: Sku) =>
@@ -162,7 +162,7 @@ const measures = [
   'costAmount',
   'grossProfit',
 ]
-/** Each product with its sales and its rest. Rates are percentages. */
+/** Each product with its sales and remaining stock. Rates are percentages. */
 export function goodsTable(request: Request) {
   const { fits, ...question } = asked(request)
   const sums = sumsBy(request.world, question, (_sale, { sku }) => (fits(sku) ? sku.productId : undefined))

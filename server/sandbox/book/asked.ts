@@ -11,7 +11,7 @@ const ids = (input: Fields, ...names: string[]) =>
     .map(Number)
     .filter(Boolean)
 
-/** Refuses organisations that don't exist: an empty report would look like no sales. */
+/** Refuses organisations that don't exist, because an empty report would look as if nothing was sold. */
 export function mustExist(companies: unknown) {
   if (!([companies ?? []].flat() as unknown[]).every(organisationOf)) refuse('您不能查看该组织')
 }
@@ -43,8 +43,8 @@ export function shopsAsked({ input, user, world }: Pick<Request, 'input' | 'user
 export const areaName = (areaId: number) => areas.find(({ id }) => id === areaId)?.name ?? ''
 
 /**
- * The requested period, as far as there is anything to report: from the book's first day to the end of next year, for which there
- * are targets. Its last second counts completely, also when the end has no milliseconds.
+ * The requested period, limited to what can be reported: from the book's first day to the end of next year, for which
+ * there are targets. The last second counts completely, even if the end has no milliseconds.
  */
 export function spanAsked(input: Fields, from = 'startTime', until = 'endTime'): Span {
   return {

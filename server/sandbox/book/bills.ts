@@ -15,7 +15,7 @@ import { eachSale } from './sums'
 import { yuan } from './views'
 
 const amountOf = ({ lines }: Sale) => yuan(lines.reduce((sum, { amount }) => sum + amount, 0))
-/** The id of a bill: that of its order, or one made of shop, day and place. */
+/** The id of a bill: the id of its order, or a number made of shop, day and the bill's place in the day. */
 const idOf = ({ order, shop, at, number }: Sale) => order?.id ?? (shop.id * 100_000 + dayOf(at)) * 1000 + number
 
 /** A bill in the form of a till's order. */

@@ -11,7 +11,7 @@ import { days, earlier, goneBy, stepOf, type Span, type Step } from './spans'
 import { sumOf, sumsBy } from './sums'
 import { monthlyTarget, targetOf } from './targets'
 
-// While one figure after another is asked, the shops would sell on.
+// Otherwise the shops would keep selling between the requests for the figures.
 vi.setSystemTime(Date.now())
 const server = createServer({ sandbox: { pastSales: true } })
 const { world } = server.sandbox!
@@ -64,7 +64,7 @@ test('what a till sells is in the book at once and in all it is asked for: less 
       { payTypeId: 6, paymentId: 910, amount: 30 },
     ],
   })
-  // Somebody brings a piece back, and takes nothing.
+  // A customer returns a piece and buys nothing.
   sell('T2', -100, {
     detailList: [{ ...line, qty: -1, payamount: -100 }],
     scPayList: [{ payTypeId: 0, paymentId: 901, amount: -100 }],

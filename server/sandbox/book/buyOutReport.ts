@@ -29,7 +29,7 @@ function asked(request: Request) {
 }
 const rowsOf = <Row>(rows: Row[], request: Request) => ({ pagedResultDtoList: paged(rows, request.input) })
 
-/** By shop, or each order by itself. */
+/** One row for each shop, or for each order. */
 export function tracking(request: Request) {
   const byOrder = Number(request.input.type) === 1
   const groups = new Map<string, BuyOut[]>()
@@ -105,7 +105,7 @@ export function paymentDates(request: Request) {
 /** The changes of the deposit. */
 function movesOf({ ratio, lines, underway, receipts, at, billCode }: BuyOut) {
   const part = (amount: number) => Math.round((amount * ratio) / 100)
-  // The last receipt takes the rest of the rounding.
+  // The last receipt takes what rounding has left.
   let sum = 0
   const next = (amount: number) => part((sum += amount)) - part(sum - amount)
   const moves = [
@@ -123,7 +123,7 @@ function movesOf({ ratio, lines, underway, receipts, at, billCode }: BuyOut) {
   let balance = 0
   return moves.map((move) => ({ ...move, balance: (balance += move.amount) }))
 }
-/** The last balance is what is left. */
+/** The figures of an order and its deposit. The last balance is what remains of the deposit. */
 function figuresOf(order: BuyOut) {
   const moves = movesOf(order)
   const sum = (typeName: string) =>

@@ -34,7 +34,7 @@ export interface BuyOut {
   /** The deposit in percent. */
   ratio: number
   lines: Pieces[]
-  /** Requested, but not there yet. */
+  /** Requested, but not yet arrived. */
   underway: Pieces[]
   receipts: Receipt[]
 }
@@ -45,7 +45,7 @@ const term = 30 * day
 const rate = 0.45
 const ratio = 30
 
-/** Customers' shops order every six days. Half of the goods arrives after three days, the rest after eight. */
+/** Customers' shops order every six days. Half of the goods arrives after three days, the other half after eight. */
 const every = 6
 const parts = [
   { after: 3, of: (qty: number) => Math.ceil(qty / 2) },
@@ -85,7 +85,7 @@ function written(world: World, shop: Branch, onDay: number): BuyOut {
   }
 }
 
-/** Orders of the shops with tills, by their bills: requests are made from them, and transfers from these. */
+/** The orders of shops with tills, read from bills: requests are made from them, and transfers from the requests. */
 function fromBills(world: World): BuyOut[] {
   return billsOf(world, buyOut)
     .filter(({ status }) => status === 4)

@@ -75,7 +75,7 @@ export function memberProfile(request: Request) {
   }
 }
 
-/** The name of whoever sold the most. */
+/** The area, shop, clerk or product with the highest sales. */
 function champion<Key>(sums: Map<Key, Sums>, nameOf: (key: Key) => string | undefined) {
   const best = [...sums].filter(([key]) => nameOf(key)).sort(([, one], [, other]) => other.amount - one.amount)[0]
   return best && { id: best[0], name: nameOf(best[0]), payamount: yuan(best[1].amount), qty: best[1].qty }

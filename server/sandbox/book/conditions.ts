@@ -7,7 +7,7 @@ const list = (value: unknown) =>
     .filter(Boolean)
     .map(Number)
 
-/** Reads the conditions of a report that is defined on the server: they are texts, with commas in lists. */
+/** Reads the conditions of a report that is defined on the server. They are texts, with commas in lists. */
 export function conditionsAsked({ input, ...request }: Request) {
   const asked = anyCase(input.queryCondition ?? {})
   return {

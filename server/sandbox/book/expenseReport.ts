@@ -10,7 +10,7 @@ import { yuan } from './views'
 export const expenseTotal = (request: Request) =>
   yuan(amountOf(expensesOf(request.world, profitAsked(request).shops, profitAsked(request))))
 
-/** The expenses of each shop, highest first. */
+/** The expenses of each shop, the highest first. */
 export function expensesOfShops(request: Request) {
   const { shops, ...span } = profitAsked(request)
   const rows = shops.map((shop) => ({

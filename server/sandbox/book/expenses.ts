@@ -35,7 +35,7 @@ function usual({ shop, year, month }: Month): Expense[] {
   ]
 }
 
-/** The expenses of each month by the code of their bill. All reports read this table. "" are the usual costs. */
+/** The expenses of each month by the code of their bill; "" stands for the usual costs. All reports read this table. */
 const booked = (world: Pick<World, 'keep'>) => world.keep('expenses', () => new Map<string, Map<string, Expense[]>>())
 function entriesOf(world: Pick<World, 'keep'>, month: Month) {
   const key = [month.shop.id, month.year, month.month].join('/')
@@ -43,16 +43,16 @@ function entriesOf(world: Pick<World, 'keep'>, month: Month) {
   booked(world).set(key, known)
   return known
 }
-/** All expenses of a shop's month, also if the month isn't over. */
+/** All expenses of a shop's month, even if the month isn't over. */
 export const expensesOfMonth = (world: Pick<World, 'keep'>, month: Month) =>
   [...entriesOf(world, month).values()].flat()
 
-/** Books the expenses of a bill, in place of what it had booked before. Without expenses its entry is removed. */
+/** Books the expenses of a bill, replacing what the same bill had booked earlier. An empty list removes them. */
 export function bookExpenses(world: Pick<World, 'keep'>, month: Month, billCode: string, expenses: Expense[]) {
   entriesOf(world, month).set(billCode, expenses)
 }
 
-/** In the current month the usual costs grow with the days. Expenses of bills count from the first day on. */
+/** In the current month the usual costs grow day by day. Expenses from bills count in full from the first day. */
 function upToNow({ year, month }: Month, [code, expenses]: [string, Expense[]]) {
   const today = dateOf()
   if (code || today.year !== year || today.month !== month) return expenses

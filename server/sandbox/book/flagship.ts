@@ -150,7 +150,7 @@ export const shopsBySales = (prefix: 'topAreaStore' | 'posStore') => (request: R
 interface Placed {
   shop: Branch
   amount: number
-  /** Its ranks in the area, this month and the two before. */
+  /** The shop's ranks in the area: this month's and those of the two months before. */
   places: number[]
 }
 /** The shops of an area with their ranks, by the sales so far. */
@@ -190,7 +190,7 @@ function changedShops(request: Request, shops: Branch[], input: Fields) {
   return paged(rows, input)
 }
 
-/** A month that has not begun has no ranks. */
+/** Returns no shops for a month that has not begun, because such a month has no ranks. */
 function shopsOfMonth(request: Request) {
   const { year, month, ouIds } = request.input
   mustExist(ouIds)

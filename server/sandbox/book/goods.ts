@@ -7,7 +7,7 @@ const clothing = 5
 /** Cheap goods sell more often. */
 const wanted = ({ skuId, retailPrice }: Sku) => ((skuId * 37) % 101) + retailPrice / 15
 
-/** The goods of all shops, the most wanted first. */
+/** The goods of all shops, the most popular first. */
 export const range = (world: Pick<World, 'keep'>) =>
   world.keep('rangeOfGoods', () =>
     goods(world)
@@ -15,7 +15,7 @@ export const range = (world: Pick<World, 'keep'>) =>
       .sort((one, other) => wanted(one) - wanted(other)),
   )
 
-/** The wool coat: everybody wants it, but it was bought at a high price. */
+/** The wool coat is very popular, but was bought at a high price. */
 export const famous = 1011
 
 /** The cost of a piece, in cents. */

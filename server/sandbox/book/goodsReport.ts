@@ -52,7 +52,7 @@ function bought(asked: Asked, isSum: boolean) {
     : rows.filter((row) => Object.values(row).some((value) => typeof value === 'number' && value))
 }
 
-/** The warehouses for these goods, as far as the user may see them. */
+/** The warehouses that the report covers, as far as the user may see them. */
 function placesOf({ request: { world, user }, shops }: Asked) {
   const central = isHeadOffice(user)
     ? stocks(world).filter(

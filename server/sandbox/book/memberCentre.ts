@@ -10,7 +10,7 @@ import { days, daysGone, type Span } from './spans'
 import { sumOf } from './sums'
 import { quotient, yuan } from './views'
 
-/** All members are in one centre. Requests to it name no shop, so only the office may make them. */
+/** All members are in one centre. Requests to it name no shop, so only the head office may make them. */
 function asked(request: Request) {
   if (!isHeadOffice(request.user)) refuse('您不能查看会员总览')
   return shopsAsked({ ...request, input: {} })
@@ -23,7 +23,7 @@ function monthBefore(before: number): Span {
   return days(first, dayAt(ownYear, ownMonth, lastDate(ownYear, ownMonth)))
 }
 
-/** Four of five members also follow the chain, and as many people who aren't members. */
+/** Four of five members also follow the chain, and the same number of people who aren't members. */
 const fans = (count: number) => Math.round(count * 1.6)
 export function headCount(request: Request) {
   const shops = asked(request)

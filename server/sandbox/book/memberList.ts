@@ -41,7 +41,7 @@ const givenNames = [
   '静',
   '海燕',
 ]
-/** Buyers may have joined up to this many days before the book begins. */
+/** Buyers may have become members up to this many days before the book begins. */
 const before = 401
 const twoDigits = (number: number) => String(number).padStart(2, '0')
 
@@ -81,10 +81,10 @@ export function cardHolder(world: World, id: number) {
     : ofTheTills(world).find((one) => one.memberId === id)
 }
 
-/** The chain has had members since this day, which stays the same when the book begins later. */
+/** The chain has had members since this day, even if the book begins later. */
 const firstMembers = dayAt(2022, 11, 26)
 
-/** The days up to yesterday on which members have joined. For today only buyers are known. */
+/** The days up to yesterday on which members have joined. Today's new members are only known from their purchases. */
 function joinDays() {
   const first = Math.min(firstMembers, bookBegins() - before)
   return Array.from({ length: dayOf(Date.now()) - first }, (_, index) => first + index)

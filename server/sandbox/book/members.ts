@@ -13,7 +13,10 @@ export const registeredIn = (world: World, shops: Branch[], { from, until }: Spa
       registered && registered.at >= from && registered.at <= until && shops.some(({ id }) => id === registered.shopId),
   )
 
-/** New members, also those who bought nothing. For today the book knows only buyers, and the tills all of theirs. */
+/**
+ * New members, including those who bought nothing. For today the book knows only those who bought something, while the
+ * tills know all of theirs.
+ */
 export function newMembers(world: World, shops: Branch[], span: Span) {
   const today = dayOf(Date.now())
   const all = daysGone(span)

@@ -9,7 +9,7 @@ import { days } from './spans'
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each report has an answer of its own
 type Answer = any
 
-/** Of the days of the tills some are in it, also on the first of a month. */
+/** The period includes some days with till sales, even on the first of a month. */
 const { year, month } = dateOf(dayOf(Date.now()) - 5)
 const span = days(dayAt(year, month, 1), dayAt(year, month, lastDate(year, month)))
 const [from, until] = [span.from, span.until].map((at) => new Date(at).toISOString())
@@ -26,7 +26,7 @@ const warehouse = { OuIds: [3], ShopIds: ['11'], Sdate: from, Edate: until }
 const sum = (field: string) => (answer: Answer) => total(answer.items ?? answer, field)
 const field = (name: string) => (answer: Answer) => answer[name]
 
-/** Every report, and where it says what was sold. A new one adds its line. */
+/** Every report, and where it shows what was sold. Add a line for each new report. */
 const reports: [path: string, question: object, amountOf: (answer: Answer) => number][] = [
   ['report:StoreEndManagement/SalesSummaryDetails', bi, field('totalAmount')],
   ['report:StoreEndManagement/SalesOverviewByWeek', bi, sum('performanceAmount')],
@@ -116,7 +116,7 @@ const reports: [path: string, question: object, amountOf: (answer: Answer) => nu
     (answer) => total(answer, 'payamount'),
   ],
   ['retailreport:BiReportDay/GetSkuList', slots, sum('retailAmount')],
-  // What was paid for goods; top-ups and gift cards have lists of their own.
+  // Only what was paid for goods, since top-ups and gift cards have their own lists.
   [
     'retailreport:AppStoreRealTimeDailyService/GetSingerStoreRealTimeDaily',
     slots,
@@ -148,7 +148,7 @@ let ask: Ask
 let expected: number
 beforeAll(async () => {
   const server = createServer({ sandbox: { pastSales: true } })
-  // A piece is exchanged by somebody who is no clerk of the shop, and a coupon leaves odd cents.
+  // A piece is exchanged by somebody who isn't a clerk of the shop, and a coupon leaves odd cents.
   const { world } = server.sandbox!
   const line = { skuId: 10_001, seq: 1, employeeId: 1099 }
   const detailList = [

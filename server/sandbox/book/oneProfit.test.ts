@@ -11,7 +11,7 @@ import { days } from './spans'
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each report has an answer of its own
 type Answer = any
 
-/** Of the days of the tills some are in it, also on the first of a month. */
+/** The period includes some days with till sales, even on the first of a month. */
 const { year, month: monthNumber } = dateOf(dayOf(Date.now()) - 5)
 const span = days(dayAt(year, monthNumber, 1), dayAt(year, monthNumber, lastDate(year, monthNumber)))
 const [from, until] = [span.from, span.until].map((at) => new Date(at).toISOString())
@@ -36,7 +36,7 @@ const grossProfit = (show_type: number, time_type = '2') => ({
 })
 const margin = 'grossmargin:GrossMargin/Query'
 const earned = ({ data }: Answer) => total(data, 'actualPayamount') - total(data, 'costPrice')
-/** Every report that says what is left of a shop's sales once its goods are paid. A new one adds its line. */
+/** Every report that shows what is left of a shop's sales after the cost of goods. Add a line for each new report. */
 const reports: [path: string, question: object, profitOf: (answer: Answer) => number][] = [
   ['retailreport:BiStoreProfitReport/GetBiStoreReportDataAll', ofShop, field('grossProfit')],
   ['retailreport:BiStoreProfitReport/GetBiStoreReportData', ofShop, sum('grossProfit')],
@@ -73,7 +73,7 @@ const reports: [path: string, question: object, profitOf: (answer: Answer) => nu
   ],
 ]
 
-// While one report after another is asked, the shops would sell on.
+// Otherwise the shops would keep selling between the requests for the reports.
 vi.setSystemTime(Date.now())
 const server = createServer({ sandbox: { pastSales: true } })
 let ask: Ask

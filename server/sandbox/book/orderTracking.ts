@@ -7,7 +7,7 @@ import { buyersAsked, ordersIn, sumOfLines, type OrderedLine, type WholesaleOrde
 import { momentOf } from '../world/clock'
 
 const ids = (...values: unknown[]) => values.flat().map(Number).filter(Boolean)
-/** The orders of a request. On every level the search filters all of them. */
+/** The requested orders. The search filters all of them on every level. */
 function asked(request: Request) {
   const { input } = request
   const places = [

@@ -76,7 +76,7 @@ export function performanceOfClerks(request: Request) {
   const { shops, span, aimOf, reached, doneBy } = asked(request)
   const sums = sumsBy(request.world, { shops, ...span }, (sale, line) => `${sale.shop.id}/${clerkOf(sale, line)}`)
   const all = doneBy(shops)
-  // Clerks who have left count too, since the sum must be that of the shop.
+  // Clerks who have left are included, since the sum must equal the shop's.
   const others = (shop: Branch) =>
     [...sums.keys()]
       .map((key) => key.split('/').map(Number))

@@ -73,7 +73,7 @@ export function profitOfShops(request: Request) {
     request.input,
   )
 }
-/** The profit of one shop. Only its profit shows its expenses. */
+/** The profit of one shop. Its expenses aren't listed, and only show in the net profit. */
 export function profitOfShop(request: Request) {
   const { shopAmount: _amount, ...figures } = profit(request)
   return figures

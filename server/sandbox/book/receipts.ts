@@ -16,7 +16,7 @@ import { eachSale, type Asked } from './sums'
 import { cents } from './tillSales'
 import { yuan } from './views'
 
-/** Stored value and cards: this money came in when they were sold. */
+/** Payments with stored value and cards. Their money came in earlier, when the value or card was sold. */
 const paidBefore = [4, 11, 15]
 const cash = 0
 
@@ -27,7 +27,7 @@ interface Taken {
   amount: number
 }
 
-/** What a shop of the book took for services on a day. */
+/** What a shop of the book has taken for services on a day, calculated from shop and date. */
 function written(shop: Branch, day: number): Taken[] {
   if (!expectedBills(shop, day)) return []
   const dice = new Dice(shop.id, day, 11)
@@ -39,7 +39,7 @@ function written(shop: Branch, day: number): Taken[] {
   return dice.next() < 0.2 ? [...topUps, { type: 3, payTypeId: 3, amount: 20_000 }] : topUps
 }
 
-/** What the tills took for services, since they write the book. */
+/** What the tills took for services, for the days on which the tills write the book. */
 const ofTills = (world: World, shop: Branch, day: number): Taken[] =>
   services(world)
     .filter(({ channelId, rechargeTime }) => channelId === shop.id && dayOf(Date.parse(rechargeTime)) === day)
@@ -58,14 +58,14 @@ function eachReceipt(world: World, asked: Asked, visit: (shop: Branch, taken: Ta
   )
   for (const shop of asked.shops) {
     const isTill = (day: number) => world.shops.some(({ id }) => id === shop.id) && day >= tillsSince(world)
-    // The book's own payments are made at noon.
+    // The calculated payments of the book are dated at noon.
     const days = daysGone(asked).filter((day) => isTill(day) || startOf(day) + 43_200_000 <= Date.now())
     for (const day of days)
       for (const taken of isTill(day) ? ofTills(world, shop, day) : written(shop, day)) visit(shop, taken)
   }
 }
 
-/** Only money that comes in counts, not what pays with stored value. */
+/** Only money that comes in counts, not payments with stored value. */
 const received = ({ type, payTypeId, amount }: Taken) => (type === 1 && paidBefore.includes(payTypeId) ? 0 : amount)
 
 const question = (request: Request): Asked => ({ shops: shopsAsked(request), ...spanAsked(request.input) })

@@ -21,9 +21,9 @@ export interface Sale {
   /** 0 without a clerk. */
   clerkId: number
   memberId: number
-  /** The buyer has become a member on this day. */
+  /** Whether the buyer became a member on this day. */
   isNewMember: boolean
-  /** Whether it only has returned goods. */
+  /** Whether the bill only has returned goods. */
   isReturn: boolean
   lines: SoldLine[]
   /** The payment method of a bill of the book. */

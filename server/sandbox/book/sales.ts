@@ -17,7 +17,7 @@ const discounts = [100, 100, 100, 95, 90, 80]
 const methods = ['现金', '支付宝', '支付宝', '微信', '微信', '微信', '银行卡', '会员储值'].map(
   (name) => paymentMethods.find(({ paymentName }) => paymentName === name)!.id,
 )
-/** One bill out of so many has no clerk. */
+/** One bill in this many has no clerk. */
 const servedByNobody = 40
 
 /** The expected number of bills on a day, from which targets are calculated too. */
@@ -37,7 +37,7 @@ const arrivals = [0, 1, 2].map((shift) => {
   return weights.map((weight) => (come += weight / all))
 })
 
-/** The time by which that part of the customers has come. */
+/** The time by which this part of the day's customers has come. */
 function timeOf({ id }: Branch, day: number, part: number) {
   const come = arrivals[id % arrivals.length]
   let index = 0
@@ -74,7 +74,7 @@ const regulars = [
 const regularOf = (shop: Branch, day: number, number: number) =>
   shop.id === 11 ? regulars.find(({ every }, place) => number === place && day % every === 0)?.memberId : undefined
 
-/** The sales of a shop's day that follow from shop and date. */
+/** The calculated sales of a shop's day. They depend only on shop and date. */
 function written(goods: Sku[], shop: Branch, day: number): Sale[] {
   const count = billCount(shop, day)
   const dice = new Dice(shop.id, day, -2)
@@ -113,7 +113,7 @@ function written(goods: Sku[], shop: Branch, day: number): Sale[] {
   return sales
 }
 
-/** The number of a bill: that of the till's order, or one made of shop, day and place. */
+/** The number of a bill: that of the till's order, or one made of shop, day and the bill's place in the day. */
 export const billCodeOf = ({ shop, at, number, order }: Sale) =>
   order?.billCode ?? `XS${shop.id}${dayOf(at)}${String(number).padStart(3, '0')}`
 
@@ -121,10 +121,7 @@ export const billCodeOf = ({ shop, at, number, order }: Sale) =>
 export const tillsSince = (world: Pick<World, 'keep'>, daysAgo = 0) =>
   world.keep('tillsSince', () => dayOf(Date.now()) - daysAgo)
 
-/**
- * Sums of some days of a shop. Past days are added up once, and again when a till has sent late what it has sold
- * without a network.
- */
+/** Sums over some days of a shop. Past days are added up once, and again if a till sends its offline sales late. */
 export function ofDays<Sum>(
   world: World,
   name: string,
@@ -143,7 +140,7 @@ export function ofDays<Sum>(
   return found.sum
 }
 
-/** All sales of a shop's day up to now, those of its tills included. */
+/** All sales of a shop's day up to now, including those of its tills. */
 export function salesOf(world: World, shop: Branch, day: number): Sale[] {
   const now = Date.now()
   const today = dayOf(now)

@@ -24,7 +24,7 @@ function monthAsked({ input }: Request) {
   if (!(span.from <= Date.now())) refuse('该月份还没有开始')
   return span
 }
-/** The requested shop with those of its area and organisation. The other fields of the request don't change it. */
+/** The requested shop with the shops of its area and organisation. Other fields of the request are ignored. */
 function asked(request: Request) {
   const { shopId } = request.input
   const shop =
@@ -61,7 +61,7 @@ const severalRate: Measure = ({ severalBills, bills }) => percentOf(severalBills
 const perFloor: Measure = ({ amount }, shops) => quotient(yuan(amount), floor(shops), 2)
 const perPerson: Measure = ({ amount }, shops) => quotient(yuan(amount), staff(shops), 2)
 
-/** A figure of the shop, of its area and of its organisation. */
+/** A figure of the shop, compared with its area and its organisation. */
 const besideOthers = (measure: Measure, name: 'Discount' | 'CustomerPrice') => (request: Request) => {
   const { shop, inArea, inOu, span } = asked(request)
   return compared(span).map((month) => {

@@ -9,7 +9,7 @@ export interface Span {
 /** Whole days by the retailer's calendar. */
 export const days = (first: number, last: number): Span => ({ from: startOf(first), until: startOf(last + 1) - 1 })
 
-/** Months may run over the turn of the year: the month 0 is last December. */
+/** Months may lie beyond the turn of the year: month 0 is last December. */
 export const monthOf = (year: number, month: number) =>
   days(dayAt(year, month, 1), dayAt(year, month, lastDate(year, month)))
 

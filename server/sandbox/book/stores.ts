@@ -39,7 +39,7 @@ function placesAsked(request: Request) {
   const today = dayOf(Date.now())
   const shops = shopsAsked(request)
   const [companies, provinces] = [new Set(shops.map(({ ouId }) => ouId)), new Set(shops.map(({ areaId }) => areaId))]
-  // Only the office sees planned shops.
+  // Only the head office sees planned shops.
   const planned = isHeadOffice(request.user)
     ? toOpen(today).filter(({ ouId, areaId }) => companies.has(ouId) && provinces.has(areaId))
     : []

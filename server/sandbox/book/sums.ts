@@ -30,7 +30,10 @@ export class Sums {
   /** Sold pieces of the last bill. */
   private sold = 0
 
-  /** Add the lines of one bill together. For a clerk who only has the returned goods of an exchange it is a return. */
+  /**
+   * The lines of one bill must follow each other. If a clerk only has the returned goods of an exchange, it counts as a
+   * return.
+   */
   add(sale: Sale, { sku, qty, amount }: SoldLine) {
     this.amount += amount
     this.qty += qty

@@ -13,9 +13,9 @@ export interface TargetKind {
   id: number
   typeId?: number
   name: string
-  /** Its part of the sales target, unless a target was saved. */
+  /** The kind's part of the sales target, unless a target was saved for it. */
   share: number
-  /** The value that counts for it: cents, or hundredths of pieces and people. */
+  /** The value that is compared with the target: cents, or hundredths of pieces and people. */
   reached: (sums: Sums) => number
 }
 
@@ -39,19 +39,22 @@ export interface MonthOfTarget {
   year: number
   /** 1 to 12. */
   month: number
-  /** 1 if it is missing. */
+  /** The kind of target; 1 if missing. */
   kind?: number
-  /** Without it the target is the whole shop's. */
+  /** If it is missing, the target is for the whole shop. */
   clerkId?: number
 }
 
-/** The targets of each day of a month, in hundredths. All targets come from this table. It has only saved and calculated ones. */
+/**
+ * The targets of each day of a month, in hundredths. All reports read this table, which holds saved targets and those
+ * that were already calculated.
+ */
 const table = (world: Pick<World, 'keep'>) =>
   world.keep('targets', () => ({ set: new Map<string, number[]>(), known: new Map<string, number[]>() }))
 const keyOf = ({ shop, year, month, kind = 1, clerkId = 0 }: MonthOfTarget) =>
   [shop.id, year, month, kind, clerkId].join('/')
 
-/** Splits a sum without losing the rest of the rounding: evenly, or with more for the first parts. */
+/** Splits a sum so that rounding loses nothing: evenly, or with more for the first parts. */
 const shared = (sum: number, parts: number, part = (upTo: number) => upTo) =>
   Array.from(
     { length: parts },
@@ -89,7 +92,7 @@ export function targetDays(world: Pick<World, 'keep'>, asked: MonthOfTarget): nu
   return days
 }
 
-/** Saves the target of each day. Those that follow from it, such as the clerks' parts, are calculated again. */
+/** Saves the target of each day. Targets that depend on it, such as the clerks' parts, are calculated again. */
 export function setTarget(world: Pick<World, 'keep'>, asked: MonthOfTarget, days: number[]) {
   const { set, known } = table(world)
   set.set(keyOf(asked), days)

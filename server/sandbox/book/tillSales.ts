@@ -29,7 +29,7 @@ function linesOf(world: World, order: Order): SoldLine[] {
   const benefits = order.scPayList.filter((payment) => !isMoney(payment)).map(({ amount }) => cents(amount))
   const lines = order.detailList.filter(({ qty }) => Number(qty))
   const discounts = new Map<Fields, number>()
-  // Where totals are rounded and lines aren't, the goods have the difference.
+  // Where the total is rounded but the lines aren't, the difference is spread over the goods.
   const rounding = sum(lines.map(({ payamount }) => cents(payamount))) - cents(order.payamount)
   const rounded = lines.some(({ qty }) => Number(qty) > 0) ? 1 : -1
   for (const sign of [1, -1]) {

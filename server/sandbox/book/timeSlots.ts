@@ -10,7 +10,7 @@ import { sumOf, Sums, sumsBy } from './sums'
 import { targetOf } from './targets'
 import { discountOf, growth, perBill, piecesOfBill, quotient, yuan } from './views'
 
-/** Some hours or weekdays of a period, with those that they are compared with. */
+/** Some hours or weekdays of a period, with the periods that they are compared with. */
 interface Stretch {
   span: Span
   only?: (sale: Sale) => boolean
@@ -93,7 +93,7 @@ function split(request: Request, stretch: Stretch, more: Fields = {}) {
   )
 }
 
-/** By time, or lowest first. */
+/** Sorted by time, or by amount with the lowest first. */
 const inOrder = <Row extends { payamount: number }>(rows: Row[], input: Fields) =>
   input.orderByIsAsc ? [...rows].sort((one, other) => one.payamount - other.payamount) : rows
 
@@ -135,7 +135,7 @@ export function daysOrMonths(request: Request) {
   const last = Math.min(dayOf(asked.until), dayOf(Date.now()))
   const all = Array.from({ length: Math.max(0, last - dayOf(asked.from) + 1) }, (_, index) => dayOf(asked.from) + index)
   const firsts = input.isMonth ? all.filter((day, index) => !index || dateOf(day).date === 1) : all
-  // For a month that isn't requested completely, only the requested days count.
+  // Where only a part of a month is requested, only the requested days count.
   const spans = firsts.map((day, index) =>
     days(day, (firsts[index + 1] ?? (input.isMonth ? dayOf(asked.until) : last) + 1) - 1),
   )

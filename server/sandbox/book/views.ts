@@ -1,7 +1,7 @@
 import type { Sums } from './sums'
 
 export const yuan = (cents: number) => Math.round(cents) / 100
-/** A quotient, or 0 without a whole. The small term corrects binary numbers: a quarter of 282.90 is 70.73. */
+/** A quotient, or 0 if the divisor is 0. The small term corrects binary rounding: a quarter of 282.90 is 70.73. */
 export const quotient = (part: number, whole: number, digits = 4) =>
   whole ? Math.round(Number(((part / whole) * 10 ** digits).toFixed(6))) / 10 ** digits : 0
 

@@ -14,7 +14,7 @@ export const inWarehouse =
   async (request) =>
     new Plain({ code: 200, message: '', data: await method(request) })
 
-/** It is asked for organisations and shops alone: the caller must check which of them the user may read. */
+/** Requests name only organisations and shops, so the caller must check which of them the user may read. */
 export const warehouseAsked = ({ input, ...request }: Request): Asked => ({
   shops: shopsAsked({ ...request, input: { ouIds: input.OuIds, shopIds: input.ShopIds } as Fields }),
   from: momentOf(input.Sdate),

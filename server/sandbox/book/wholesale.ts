@@ -23,7 +23,7 @@ export interface OrderedLine {
   /** The parts of the amount that were paid in advance and later. The rest is still due. */
   down: number
   full: number
-  /** Pieces that have left the warehouse, and those of them that came back. */
+  /** Pieces that have left the warehouse, and how many of them were returned. */
   sent: number
   returned: number
 }
@@ -43,9 +43,9 @@ export interface Buyer extends Pick<Customer, 'id' | 'contactName'> {
   shop?: { id: number; shopName: string }
 }
 
-/** The areas of customers without a shop. The others are where their shops are. */
+/** The areas of customers without a shop. Other customers are in the area of their shops. */
 const homes: Record<number, number> = { 521: 12, 526: 12, 524: 22 }
-/** How often customers order. The others have only orders that were typed. */
+/** How often each customer orders. Customers that aren't listed have only orders that users have typed. */
 const paces: Record<number, number> = {
   501: 0.3,
   502: 0.25,
@@ -73,7 +73,7 @@ export const buyers = (world: World) =>
     }
   })
 
-/** An order that follows from customer and day. Older ones are paid and have arrived. */
+/** A calculated order, which depends only on customer and day. Older orders are paid and have arrived. */
 function written(world: World, customer: Buyer, onDay: number): WholesaleOrder[] {
   const dice = new Dice(customer.id, onDay, 3)
   if (dice.next() >= (paces[customer.id] ?? 0)) return []
@@ -99,7 +99,7 @@ function written(world: World, customer: Buyer, onDay: number): WholesaleOrder[]
   return lines.length ? [{ billCode: `XD${customer.id}${onDay}`, at, due: at + 7 * day, customer, lines }] : []
 }
 
-/** The orders that users have typed, by their bills. */
+/** The orders that users have typed, read from their bills. */
 function fromBills(world: World): WholesaleOrder[] {
   const left = gone(world)
   const back = takenBy(world, saleReturn, { inEffect: true })
@@ -137,7 +137,7 @@ function fromBills(world: World): WholesaleOrder[] {
     })
 }
 
-/** Customers with orders in the demo have no calculated ones since then. Orders that are typed later are added. */
+/** Customers with demo orders have no calculated orders from the day `since` on. Orders that users type are added. */
 const byHand = (world: World) =>
   world.keep('wholesaleByHand', () => ({
     since: dayOf(Date.now()) - 6,
@@ -162,7 +162,7 @@ export function ordersIn(world: World, whose: readonly Buyer[], { from, until }:
 
 const ids = (value: unknown) => [value ?? []].flat().map(Number).filter(Boolean)
 
-/** The requested customers that the user may see: in a shop only the one who runs it. */
+/** The requested customers that the user may see. People in a shop see only the customer who runs it. */
 export function buyersAsked({ input, user, world }: Pick<Request, 'input' | 'user' | 'world'>) {
   const companies = companiesAsked(input)
   const meant = [...ids(input.customerSupplierId), ...ids(input.customerId), ...ids(input.customerIds)]

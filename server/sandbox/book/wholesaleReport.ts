@@ -94,7 +94,7 @@ const levels = {
     keyOf: ({ areaId }: Buyer) => areaId,
     named: (adAreaId: number) => ({ adAreaId, adAreaName: areaName(adAreaId) }),
   },
-  // A customer is shown as the first of the customer's shops; without one there is nothing to look at.
+  // A customer is shown by the first of the customer's shops. Without a shop there is no page to open.
   customer: {
     keyOf: ({ id }: Buyer) => id,
     named: (_id: number, { contactName, shop }: Buyer) => ({ shopId: shop?.id ?? 0, shopName: contactName }),

@@ -38,12 +38,12 @@ export function numbered<Row>(rows: Row[], { pageRequest }: Request['input']) {
   return { total: rows.length, data: rows.slice((page - 1) * size, page * size) }
 }
 
-/** Users who work in shops see their own shops and apply for them; the head office for all. */
+/** Users who work in shops see their own shops and apply only for these; the head office does so for all. */
 export function mustOwnShop(request: Pick<Request, 'user' | 'world'>, shopId: unknown) {
   if (!owns(request, { shopId })) refuse('只能处理自己店铺的单据')
 }
 
-/** Users who work in shops apply for their own organisation alone. */
+/** Users who work in shops apply only for their own organisation. */
 export function mustBeOwnOu({ platformType, ouId: own }: Account, ouId: unknown) {
   if (platformType === 2 && Number(ouId) !== own) refuse('只能为自己的组织申请')
 }
@@ -55,5 +55,5 @@ export const withoutLines = {
   mayBeEmpty: () => true,
 }
 
-/** What belongs to no shop yet: users who work in shops find what they have written themselves. */
+/** For records that belong to no shop yet. Users who work in shops find only those that they have written. */
 export const ofWriter: BillKind['whose'] = ({ createrId }) => ({ writerId: createrId })

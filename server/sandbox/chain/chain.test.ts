@@ -60,7 +60,7 @@ test('each document is made once from the one before, and what others build on s
   const detail = async () =>
     (await office(`${apply}/getRenovationReportDetail/${own.id}`, {})).data.basShopRenovationReport
 
-  // In effect, it may still be changed, and is reviewed anew.
+  // A document in effect may still be changed, and is then reviewed again.
   await manager(`${apply}/modifyRenovationReport/${own.id}`, { ...form, shopArea: 90 })
   expect(await detail()).toMatchObject({ status: 0, shopArea: 90, businessStatus: 0 })
   expect((await office(`${apply}/plan/addRenovationPlan`, { reportId: own.id })).message).toContain('未生效')

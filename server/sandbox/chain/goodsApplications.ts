@@ -126,7 +126,10 @@ function view(
   }
 }
 
-/** Somebody looks at the goods or their applications: what was passed meanwhile is on sale. */
+/**
+ * Puts goods on sale whose applications were passed in the meantime. Called when somebody opens the goods or their
+ * applications.
+ */
 export const releaseGoods = (request: Request) =>
   takeEffect(request, { kind: goodsApplication, apply: release, onlySent: true })
 
@@ -200,7 +203,7 @@ export const step =
   (request) =>
     take(name, seen(request, request.input.billCode), goodsApplication, request)
 
-/** The result of each comes over the socket. */
+/** The result of each application is sent over the socket. */
 export const sendAll: Method = (request) => {
   const results = (request.body as Fields[]).map(({ billCode }) => {
     try {

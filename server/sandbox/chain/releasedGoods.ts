@@ -25,7 +25,10 @@ function rowsOf({ world }: Request, { specs, barcode, retailPrice }: Bill) {
   return rows.map((row, index) => ({ barcode: index ? '' : barcode, retailPrice, skuSpecValue_GrandTable: row }))
 }
 
-/** What comes of goods that an organisation was granted: it sells those that the chain has, and new ones join them. */
+/**
+ * Applies a passed application for goods: the organisation sells those that the chain has, and new ones are added to
+ * them.
+ */
 export function release(bill: Bill, request: Request) {
   const { ouId, productId, productCode, productName, brandId, categoryId, unitId, operationId } = bill
   if (Number(operationId) === 0)

@@ -6,8 +6,8 @@ import type { World } from '../world'
 import { withoutLines } from './answers'
 
 /*
- * A shop is fitted out in three documents: the application, the plan that head office makes of it, and the acceptance
- * of the finished work. Each is made from the one before, once, when that is in effect.
+ * A shop is fitted out in three documents: the application, head office's plan for it, and the acceptance of the
+ * finished work. Each is made once, when the document before it is in effect.
  */
 
 export interface Stage {

@@ -91,10 +91,10 @@ const settings: { id: number; paraTypeId: 2 | 3; paraName: string; remark: strin
 interface Stored {
   paraValue: string
   showValue: string
-  /** When it was saved, for fields with several values. */
+  /** When the value was saved, for fields with several values. */
   savedAt?: number
 }
-/** Ticked values are sent one by one, at the same time. Those within so many ms belong together. */
+/** Ticked values are sent one by one, at the same time. Those that arrive within this many ms belong together. */
 const together = 1000
 const values = (world: World) =>
   world.keep(
@@ -118,7 +118,7 @@ const ofPlace = ({ world, input }: Request, parameters: Parameter[], shopId?: nu
     return value ? [{ paraId, paraName, paraValue: value.paraValue, showValue: value.showValue }] : []
   })
 
-/** Store users have their own shops, the others those that their reports know. */
+/** Store users have their own shops, other users those that their reports include. */
 const ownShops = (request: Request) =>
   request.user.platformType === 2
     ? request.world.shops.filter(({ id }) => request.user.shopIds.includes(id))

@@ -14,7 +14,7 @@ import { yields } from './lowYield'
 import { pendingOfCustomer } from './pending'
 import { tallyOf } from './tally'
 
-// While one figure after another is asked, the shops would sell on.
+// Otherwise the shops would keep selling between the requests for the figures.
 vi.setSystemTime(Date.now())
 const server = createServer({ sandbox: {} })
 type Rows = Record<string, number>[]
@@ -29,7 +29,7 @@ const warehouse = async (account: string, path: string, body: object = {}) => {
 }
 
 test('the group’s retail is that of its organisations, and those of its shops', async () => {
-  // The year of an organisation ends yesterday, but for its first day.
+  // The year of an organisation ends yesterday, except on its first day.
   const isFirstDay = dateOf().month === 1 && dateOf().date === 1
   const yearOf = async (...OuIds: number[]) => {
     const { yearAmount, todayAmount } = (await warehouse('chain', 'Intelligence/saleTotalNew', { OuIds })).data[0]

@@ -43,7 +43,7 @@ export const tenThousands = (cents: number) => quotient(cents, 1_000_000, 2)
 
 export interface Measure {
   of: (tally: Tally) => number
-  /** The whole of which it is a part. Without it the figure is compared with the year before. */
+  /** The whole of which the figure is a part. Without it the figure is compared with the year before. */
   whole?: (tally: Tally) => number
   show?: (value: number) => number
 }

@@ -16,7 +16,7 @@ const looksAfter: Record<Role, (shop: Branch) => boolean> = {
   salesman: ({ isOnline, theatreId }) => !isOnline && theatreId === 1,
 }
 
-/** What users see follows from the homes that they have been given, whatever the request says. */
+/** The shops that users see depend on the homes that the chain has given them, not on the request. */
 function shopsOf({ user, world }: Pick<Request, 'user' | 'world'>, role: Role) {
   if (!hasHome(user, role)) refuse('您没有这个首页的权限')
   return branches(world).filter(looksAfter[role])

@@ -13,7 +13,7 @@ import type { World } from '../world'
 import { grown, lastDays, percent, periods } from './figures'
 import { coreCategory, tallyOf, type Tally } from './tally'
 
-/** Whose figures are asked for: a shop's, or a clerk's in the clerk's shops. */
+/** Whose figures are requested: a shop's, or a clerk's in the clerk's shops. */
 interface Whose {
   id: number
   shops: Branch[]
@@ -23,7 +23,7 @@ type Method = (whose: Whose, request: Request) => unknown
 
 const shopsOfOu = (world: World, { ouId }: Branch) => branches(world).filter((shop) => shop.ouId === ouId)
 
-/** Users get their own figures, whoever the request names. */
+/** Users get their own figures, even if the request names somebody else. */
 export const ofClerk = (answer: Method) =>
   inWarehouse((request) => {
     const { user, world } = request
@@ -37,7 +37,7 @@ export const ofClerk = (answer: Method) =>
     )
   })
 
-/** Managers get those of the shops that they manage. */
+/** Managers get the figures of the shops that they manage. */
 const managerType = 5
 export const ofShop = (answer: Method) =>
   inWarehouse((request) => {
@@ -101,7 +101,7 @@ export const performance: Method = (whose, { world }) => {
   return answer
 }
 
-/** Some rates don't follow from sales: they are random, but always the same. */
+/** Rates that can't be calculated from sales are random, but always the same. */
 const rate = (id: number, what: number) => Math.round(700 + new Dice(id, what).next() * 290) / 10
 const membersOf = (id: number, tally: Tally) => ({
   saleVipNum: tally.buyers.size,

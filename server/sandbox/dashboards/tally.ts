@@ -6,7 +6,7 @@ import { eachSale, type Asked } from '../book/sums'
 import { commissionOf } from '../guider/commissions'
 import type { World } from '../world'
 
-/** The chain measures its organisations by core cans; here these are coats. */
+/** The chain measures its organisations by the core cans that they sell. Here these are coats. */
 export const coreCategory = 3
 
 /** The counts of the chain's dashboards, with money in cents. They can be added up from shop to group. */

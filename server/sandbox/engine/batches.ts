@@ -2,7 +2,7 @@ import type { World } from '../world'
 import { goods, type Batch } from '../world/goods'
 import { stock } from './stock'
 
-/** The batches of a SKU in a warehouse: its own, and those it holds pieces of. Without a warehouse, all. */
+/** The batches of a SKU that a warehouse owns or has pieces of. Without a warehouse, all batches of the SKU. */
 export function batchesOf(world: World, skuId: unknown, stockId?: unknown): Batch[] {
   const here = Number(stockId)
   const own = goods(world).batches.filter((batch) => batch.skuId === Number(skuId))

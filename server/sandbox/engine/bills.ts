@@ -20,7 +20,7 @@ const day = (time: Date) => dayText(dayOf(time.getTime())).replaceAll('-', '')
 export const billCode = (world: Pick<World, 'keep'>, prefix: string, time = new Date()) =>
   `${prefix}${day(time)}${String(next(world, prefix + day(time))).padStart(4, '0')}`
 
-/** What the demo's first bills have moved. The opening stock contains it already. */
+/** What the demo's first bills have moved. The opening stock already includes these moves. */
 export const demoMoves = (world: Pick<World, 'keep'>) =>
   world.keep('demoMoves', () => [] as { file: string; bill: Bill; moved: Bill['moved'] }[])
 

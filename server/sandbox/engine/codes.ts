@@ -5,31 +5,34 @@ import { codeRules, goods, type Sku, type UniqueCode } from '../world/goods'
 import { stocks } from '../world/stocks'
 import { areInBatches, areNamed } from './parameters'
 
-/** Whether a bill names each piece of these goods by its own code. The chain may have no such codes, or let the goods be typed all the same. */
+/**
+ * Whether a bill must name each piece of these goods by its unique code. A chain may have no unique codes, or may allow
+ * these goods to be typed without them.
+ */
 export const needsCodes = (world: World, skuId: unknown) => areNamed(world) && catalogue(world).sku(skuId).uniqueMgt
 
-/** Whether these goods lie in batches. The chain may have none, whatever its goods are marked for. */
+/** Whether these goods have batches. A chain may work without batches, however its goods are marked. */
 export const hasBatches = (world: World, skuId: unknown) => areInBatches(world) && catalogue(world).sku(skuId).lotMgt
 
-/** The status of a piece that hasn't come in. */
+/** The status of a piece that hasn't been received yet. */
 const notYet = 1
-/** The states of a piece that has come in once: in stock, gone, on its way. */
+/** The states of a piece that has been received once: in stock, gone, on its way. */
 export const cameIn = [2, 3, 4]
 
-/** Where a piece is that may not be taken. */
+/** Says where a piece is, to explain why it can't be taken. */
 function placeOf(world: World, { inventoryStatus, stockId }: Pick<UniqueCode, 'inventoryStatus' | 'stockId'>) {
   const place = stocks(world).find(({ id }) => id === stockId)?.stockName
   return ['', '还没有入库', `在库（${place}）`, '不在库', '在途'][inventoryStatus]
 }
 
-/** A barcode, a SKU code, the code of one piece, or a barcode with a batch behind it. */
+/** A barcode, a SKU code, the code of one piece, or a barcode followed by a batch. */
 function whatIs(world: World, code: string): { sku: Sku; productUniqueCode?: string; batchNo?: string } {
   const { sku, withCode } = catalogue(world)
   const coded = withCode(code)
   if (coded) return { sku: coded }
   const piece = goods(world).uniqueCodes.find((unique) => unique.productUniqueCode.toLowerCase() === code.toLowerCase())
   if (piece) return { sku: sku(piece.skuId), productUniqueCode: piece.productUniqueCode }
-  // A supplier's new piece: its code is unknown, but begins with a known barcode.
+  // A supplier's new piece. Its code is unknown, but begins with a known barcode.
   const bought =
     code.length >= Number(codeRules.Sys0027) ? withCode(code.slice(0, -Number(codeRules.Sys0028))) : undefined
   if (bought?.uniqueMgt) return { sku: bought, productUniqueCode: code }

@@ -11,7 +11,7 @@ let server: ReturnType<typeof createServer>
 let office: Ask
 let store: Ask
 
-/** Somebody who is signed in and asks the inventory service. */
+/** A signed-in user who calls the inventory service. */
 async function user(code: string) {
   const ask = await signIn(server, code)
   return (path: string, body?: object) => ask(`invenhub:${path}`, body)
@@ -141,7 +141,7 @@ test('who works in a shop finds and changes nothing of what moves between others
     pagedResultDtoList.items.filter((bill: typeof sides) => ![bill.outStockId, bill.inStockId].includes(21)),
   ).toEqual([])
 
-  // Goods don't leave another shop's warehouse either.
+  // Requests to take goods from another shop's warehouse are refused, too.
   const taken = { outOuId: 3, outStockId: 22, dtlCreateDtoList: [{ skuId: sku(0).skuId, outQty: 1 }] }
   expect(await store('InvOtherOutManagement/Create', taken)).toEqual({ refused: '您没有该仓库的权限' })
   expect(await store('InvOtherOutManagement/Create', { ...taken, outStockId: 21 })).toHaveProperty('id')
@@ -209,7 +209,7 @@ describe('a stocktaking order', () => {
     const counted = async () =>
       total((await store('InvStockcountManagement/Paging', { id })).pagedResultDtoList.items, 'firstQty')
     expect(await counted()).toBe(12)
-    // A colleague submits before the first device has heard of its last page.
+    // A colleague submits before the first device gets the answer for its last page.
     for (const current of [1, 2]) await submit(5, current, 3, 1, 1)
     await submit(1, 2, 2, 5, 1)
     expect(await counted()).toBe(14)
@@ -256,7 +256,7 @@ describe('a stocktaking order', () => {
       await store('InvStockcountManagement/Audit', review(id))
       expect(inStock(0)[1]).toBe(counted)
     }
-    // Taken back, they leave the stock as it was.
+    // Reversing the counts restores the stock as it was.
     for (const { id } of orders) await office('InvStockcountManagement/AntiAudit', review(id))
     expect(inStock(0)[1]).toBe(counted - 1)
   })
@@ -279,7 +279,7 @@ describe('a stocktaking order', () => {
     const sold = { stockId: 21, skuId, batchNo: '', qty: -1, codes: [] }
     stock(world()).apply([sold], { at: now - 2 * 3_600_000 })
     expect(inStock(there)[1]).toBe(before - 1)
-    // Without the counts, that sale alone is known.
+    // Once the counts are reversed, only that sale remains booked.
     for (const id of [last, first]) await office('InvStockcountManagement/AntiAudit', review(id))
     expect(inStock(there)[1]).toBe(before - 1)
   })

@@ -24,12 +24,12 @@ export interface Bill extends Fields {
   createrId: number
   createdBy: string
   createdTime: string
-  /** Changes with every save: a change of an older copy is refused. */
+  /** Changes with every save, so that a change of an older copy can be refused. */
   concurrencyStamp: number
   lines: Line[]
-  /** How each side has moved the stock, by its status field. Reversing the bill moves it back. */
+  /** How each side of the bill has moved the stock, by its status field. Reversing the bill reverses these moves. */
   moved: Record<string, Move[]>
-  /** When each side did so. */
+  /** When each side moved the stock. */
   movedAt?: Record<string, string>
 }
 
@@ -39,15 +39,15 @@ export interface LineRules {
   qty: string
   batch: string
   codes: string
-  /** Half metres are sold, too, where the chain's quantities have decimals. */
+  /** Whether fractions such as half a metre can be sold, if the chain's quantities have decimals. */
   isMeasured?: boolean
-  /** What else a user writes into a line, with its values on a new one. */
+  /** The other fields that users write into a line, with their values on a new line. */
   fields: Fields
-  /** Whether new pieces of the same SKU are added to this line. Without it each scan makes a line of one piece. */
+  /** Whether new pieces of the same SKU are added to this line. If missing, each scan makes a line of one piece. */
   joins?: (line: Line, row: Fields) => boolean
   /** Splits a new row whose pieces belong to several lines. */
   parts?: (bill: Bill, row: Fields) => Fields[]
-  /** Whether the other side needs a line: then it is emptied instead of deleted. */
+  /** Whether the other side still needs this line. If so, the line is emptied instead of deleted. */
   isNeeded?: (line: Line) => boolean
   /** Why a unique code may not be on this bill. */
   codeFault?: (bill: Bill, code: string) => string | undefined
@@ -61,15 +61,15 @@ export interface Names {
   prefix: string
   /** Names the rights: "transferOutOfStock". */
   pageKey: string
-  /** Its title in messages, statements and stock reports. */
+  /** The kind's title in messages, statements and stock reports. */
   name?: string
-  /** Its number in the checks of goods. */
+  /** The kind's number in the checks of goods. */
   billType?: number
-  /** Its number for printing labels. */
+  /** The kind's number for printing labels. */
   labelType?: number
-  /** Its number in the statements of what came and went. */
+  /** The kind's number in the statements of received and issued goods. */
   statementType?: number
-  /** Who finds it among the to-dos until it takes effect, beside its reviewers: the people of the warehouse in this field. */
+  /** The field of the warehouse whose staff, like reviewers, have the bill among their to-dos until it takes effect. */
   waitsFor?: 'outStockId' | 'inStockId'
 }
 
@@ -80,33 +80,33 @@ export interface BillKind extends Names {
   /** What the user writes into the header, with its values on a new bill. */
   header: Fields
   lines: LineRules
-  /** Who owns a bill. For all others it doesn't exist, whatever they ask. */
+  /** Who owns a bill. For other users the bill doesn't exist, whatever they request. */
   whose: (bill: Bill, world: World) => Owned
-  /** Who may change it, where its other owners may only see it. */
+  /** Who may change a bill, if its other owners may only see it. */
   writer?: (bill: Bill, world: World) => Owned
   /** The request's names for created, changed and deleted lines, and for added and removed unique codes. */
   lists: { create: string; update: string; remove: string; addCodes?: string; removeCodes?: string }
-  /** Refuses what may not be saved. */
+  /** Refuses bills that may not be saved. */
   check?: (bill: Bill, world: World) => void
   /** Overwrites fields that this user may not set. `before` are the lines as they were. */
   settle?: (bill: Bill, by: { user: Account; world: World }, before: Line[]) => void
-  /** Refuses lines that may not be saved; the changes are in them already. */
+  /** Refuses lines that may not be saved. The bill already contains the changes. */
   checkLines?: (bill: Bill, world: World) => void
-  /** Whether it may be sent without lines, for instance where it is about money alone. */
+  /** Whether a bill may be sent without lines, for instance because it is only about money. */
   mayBeEmpty?: (bill: Bill) => boolean
-  /** Refuses what may not be sent or audited. */
+  /** Refuses bills that may not be sent or audited. */
   isReady?: (bill: Bill, world: World) => void
-  /** A second user must pass it too. */
+  /** Whether a second user must also pass the bill. */
   needsTwo?: (bill: Bill, world: World) => boolean
-  /** What it is made from. */
+  /** The kind of bill that this kind is made from. */
   source?: () => BillKind
-  /** How it moves the stock when it takes effect. */
+  /** The stock moves of a bill that takes effect. */
   moves?: (bill: Bill, world: World) => Move[]
-  /** When the goods moved, if not when it takes effect. */
+  /** When the goods moved, if that isn't when the bill takes effect. */
   movesAt?: (bill: Bill) => number | undefined
-  /** Refuses to take a bill back, for instance once another was made from it. */
+  /** Refuses to reverse a bill, for instance once another bill was made from it. */
   mayReturn?: (bill: Bill, world: World) => void
-  /** What else changes with a new status. */
+  /** Changes other data after a bill's status has changed. */
   after?: (bill: Bill, world: World) => void
   /** The bills that exist when the sandbox starts. */
   demo?: (world: World) => Bill[]

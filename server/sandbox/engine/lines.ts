@@ -24,7 +24,7 @@ export const codesOf = (line: Line, { codes }: Pick<LineRules, 'codes'>): Code[]
 /** Plain copies, since a bill must be cloneable and a request's lists are proxies. */
 const plain = (value: unknown) => (value && typeof value === 'object' ? JSON.parse(JSON.stringify(value)) : value)
 
-/** What users write, as the rules name it. What a request leaves out stays as it is. */
+/** The fields that users may write, by their names in `fields`. Those that a request leaves out stay as they are. */
 export const written = (input: Fields, fields: Fields) =>
   Object.fromEntries(
     Object.keys(fields)
@@ -32,7 +32,7 @@ export const written = (input: Fields, fields: Fields) =>
       .map((name) => [name, plain(input[name]) ?? fields[name]]),
   )
 
-/** The unique codes that a row brings along. Scans and adjusted lines name them differently. */
+/** The unique codes that a row contains. Scans and adjusted lines use different fields for them. */
 const broughtCodes = (row: Fields): string[] => [row.uniqueCodes, row.productUniqueCode].find(Array.isArray) ?? []
 
 interface LineRequest {
@@ -43,13 +43,13 @@ interface LineRequest {
   removeCodes?: unknown
 }
 
-/** Changes a bill's lines as a request says. Give it a copy: a refusal leaves the lines half changed. */
+/** Changes a bill's lines as a request says. Pass a copy of the bill, since a refusal leaves its lines half changed. */
 export function changeLines(world: World, bill: Bill, rules: LineRules, request: LineRequest) {
   const { qty, batch, joins, isNeeded, isMeasured } = rules
   const { sku } = catalogue(world)
   const decimals = isMeasured ? Number(parameters(world).Sys0001) || 0 : 0
   const pieces = (value: unknown) => quantity(value, decimals)
-  // A code is named by its id, or by itself.
+  // Requests name a code either by its id or by the code itself.
   const gone = new Set(rowsOf(request.removeCodes).map((row) => row.productUniqueCode ?? Number(row.id ?? row)))
   for (const line of bill.lines)
     line[rules.codes] = codesOf(line, rules).filter(
@@ -68,7 +68,7 @@ export function changeLines(world: World, bill: Bill, rules: LineRules, request:
     Object.assign(line, written(row, { ...rules.fields, [batch]: '' }), { [qty]: pieces(row[qty]) })
   }
 
-  // Each row sees what the rows before it have filled.
+  // Rows are created one by one, so that each sees what earlier rows have filled.
   function* created(): Generator<Fields> {
     for (const row of rowsOf(request.create)) yield* rules.parts?.(bill, row) ?? [row]
   }

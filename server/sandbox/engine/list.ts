@@ -4,7 +4,7 @@ import { catalogue } from '../world/catalogue'
 import type { Bill } from './kind'
 import { momentOf } from '../world/clock'
 
-/** Whether a row fits what was asked under one name. */
+/** Whether a row matches the value of one filter. */
 export type Rule<Row> = (row: Row, asked: unknown) => boolean
 
 const isAsked = (value: unknown) => (Array.isArray(value) ? value.length > 0 : !!value)
@@ -15,11 +15,11 @@ export function fitting<Row>(rows: Row[], input: Fields, rules: Record<string, R
   return rows.filter((row) => asked.every(([name, fits]) => fits(row, input[name])))
 }
 
-/** A field that a service names as a list: it reads no single value in its place. */
+/** Reads a field that a service defines as a list, and refuses a single value in its place. */
 export const listOf = (value: unknown, name: string): unknown[] =>
   Array.isArray(value) || value === undefined || value === null ? (value ?? []) : refuse(`参数 ${name} 应为列表`)
 
-/** A query for the progress of goods without a review status means bills in effect. */
+/** Without a review status, a query for the progress of goods finds only bills in effect. */
 export const inEffect = (bills: Bill[], input: Fields) =>
   input.status === undefined && isAsked(input.businessStatus) ? bills.filter((bill) => bill.status === 4) : bills
 
@@ -34,7 +34,7 @@ export const like =
   (row, asked) =>
     fields.some((field) => includes(valueOf(row, field), asked))
 
-/** One of those asked for, whether as numbers or as texts. */
+/** Whether a field has one of the requested values, given as numbers or as texts. */
 export const among =
   (field: string): Rule<object> =>
   (row, asked) =>
@@ -77,18 +77,18 @@ export function usualRules(world: World): Record<string, Rule<Bill>> {
 export const newestFirst = <Row extends { createdTime: string }>(rows: Row[]) =>
   [...rows].reverse().sort((one, other) => Date.parse(other.createdTime) - Date.parse(one.createdTime))
 
-/** One page of an answer: only its rows are written out. */
+/** One page of an answer. `show` is only called for the rows of this page. */
 export function pageOf<Row, Shown>(rows: Row[], input: Fields, show: (row: Row) => Shown) {
   const { items, totalCount } = paged(rows, input)
   return { totalCount, items: items.map(show) }
 }
 
-/** In the order of "ProductCode ASC", whatever the case of its name; without one as they are. */
+/** Sorts rows by a text such as "ProductCode ASC", in upper or lower case. Without one they keep their order. */
 export function sorted<Row extends object>(rows: Row[], sorting: unknown) {
   const [name = '', direction] = String(sorting ?? '').split(' ')
   if (!name) return rows
   const nameIn = (row: Row) => Object.keys(row).find((key) => key.toLowerCase() === name.toLowerCase())
-  // Some rows may lack it, such as the time of a change.
+  // Some rows may lack the field, such as the time of a change.
   const first = rows.find(nameIn)
   if (!first) return rows
   const field = nameIn(first)!
@@ -98,7 +98,7 @@ export function sorted<Row extends object>(rows: Row[], sorting: unknown) {
   return direction?.toUpperCase() === 'DESC' ? inOrder.reverse() : inOrder
 }
 
-/** Filters by enabled or disabled: here 0 is filled in, and an empty text isn't. */
+/** Filters by enabled or disabled. Here 0 is a value, while an empty text means no filter. */
 export const withStatus = <Row extends object>(rows: Row[], { status }: Fields) =>
   [undefined, null, '', -1].includes(status)
     ? rows

@@ -21,7 +21,7 @@ export function menusOf({ user, world }: Asked): Module[] {
 export const withAllBelow = (nodes: Module[]): Module[] =>
   nodes.flatMap((node) => [node, ...withAllBelow(node.childNodes)])
 
-/** Whether the user finds one of these functions in the menu; typing its address doesn't open it either. */
+/** Whether the user has one of these functions in the menu. Others can't be opened by their address either. */
 export const finds = (asked: Asked, codes: readonly string[]) =>
   withAllBelow(menusOf(asked)).some(({ moduleCode }) => codes.includes(moduleCode))
 

@@ -2,7 +2,7 @@ import { dateOf, dayOf, dayText } from '../world/clock'
 import { refuse } from '../service'
 import type { World } from '../world'
 
-/** Closed months, such as "2026-11". What is older than a year is closed in any case. */
+/** Closed months, such as "2026-11". Months older than a year are always closed. */
 const closedMonths = (world: Pick<World, 'keep'>) => world.keep('closedMonths', () => new Set<string>())
 
 const monthOf = (time: Date) => dayText(dayOf(time.getTime())).slice(0, 7)

@@ -13,7 +13,7 @@ export interface MovedBy {
   billCode: string
   /** The key of its page; a till's sales and returns are "till". */
   kind: string
-  /** From whom they came, or to whom they went. */
+  /** From whom the goods came, or to whom they went. */
   partner?: string
   manualCode?: string
 }

@@ -6,9 +6,9 @@ const centralStock = 20
 const shopStocks = [21, 22, 23]
 
 /**
- * The stock of each warehouse when the sandbox starts. The central warehouse has plenty of most things, and two pieces of every
- * seventh, beginning with the second; shops have a handful, and now and then nothing, though never of the first two sizes, which
- * newcomers try.
+ * The stock of each warehouse when the sandbox starts. The central warehouse has plenty of most SKUs, but only two
+ * pieces of every seventh, beginning with the second. Shops have a handful, sometimes none, but always some of the
+ * first two sizes, which newcomers try.
  */
 export function openingStock(world: Pick<World, 'keep'>): Move[] {
   const { skus, uniqueCodes, batches } = goods(world)

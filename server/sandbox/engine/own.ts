@@ -10,7 +10,7 @@ import type { Owned } from './owned'
 
 type Asked = Pick<Request, 'user' | 'world'>
 
-/** Buyers and those who look after machines sign in at the same terminals, for a system of their own. */
+/** Buyers and machine staff use the same terminals as the head office, but only systems of their own. */
 export const isHeadOffice = ({ platformType, onlySystems }: Pick<Account, 'platformType' | 'onlySystems'>) =>
   platformType === 1 && !onlySystems
 
@@ -26,7 +26,7 @@ export const ownsShop = (
 
 const numbers = (value: unknown) => [value ?? []].flat().map(Number).filter(Boolean)
 
-/** Whether a record belongs to the user. Whatever is shown or changed must pass this. */
+/** Whether a record belongs to the user. Everything that is shown or changed must pass this check. */
 export function owns({ user, world }: Asked, record: Owned): boolean {
   if (isHeadOffice(user) || (record.isChains && user.platformType === 2)) return true
   if (record.soldBy && user.platformType === 2 && owns({ user, world }, record.soldBy)) return true

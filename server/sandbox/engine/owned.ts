@@ -1,16 +1,16 @@
-/** Who owns a record. Any of its owners may see it; without one it belongs to the head office. */
+/** Who owns a record. Any of its owners may see it; a record without owners belongs to the head office. */
 export interface Owned {
-  /** One, or several. */
+  /** One shop, or several. */
   shopId?: unknown
   stockId?: unknown
   customerId?: unknown
   supplierId?: unknown
-  /** Who has written it, where it belongs to its writer. */
+  /** The user who has written the record, if it belongs to its writer. */
   writerId?: unknown
-  /** It belongs to all who work for the chain, in its office or its shops. */
+  /** The record belongs to all who work for the chain, in its office or its shops. */
   isChains?: boolean
-  /** Among the chain's people only those who work in one of these. */
+  /** Among the chain's people, only those who work in these shops or warehouses see the record. */
   soldBy?: Pick<Owned, 'shopId' | 'stockId'>
-  /** It belongs to a house with machines. */
+  /** The record belongs to a house with machines. */
   isHouses?: boolean
 }

@@ -20,18 +20,19 @@ const settings = (): Record<string, string | string[]> => ({
   Sys0105: ['1'],
   // The price inquiry names the sizes on sale.
   SYS095: '1',
-  // Wholesale: stock is looked at when goods are shipped, not when they are ordered; no bill needs an account, no discount is above 1.
+  // Wholesale: stock is checked when goods are shipped, not when they are ordered; no bill needs an account, no
+  // discount is above 1.
   Sale0002: '0',
   Sale0004: 'ZH1',
   Sale0009: '0',
   Sale0014: '0',
-  // What one has picked another counts again before it leaves; it may be less.
+  // A second user counts the picked goods again before they leave; the count may be lower.
   Sale0025: '1',
   Sale0026: '0',
 
-  // No goods leave that are not there.
+  // Goods that are not in stock can't leave.
   KC0004: '0',
-  // What arrives is counted; nothing is taken over from the sending side.
+  // Arriving goods must be counted; the quantities of the sending side aren't taken over.
   KC0011: '3',
   // Customers change the other side's organisation, and see the other customers' warehouses.
   KC0022: '0',
@@ -39,7 +40,7 @@ const settings = (): Record<string, string | string[]> => ({
   KC0023: '0',
   KC0025: '0',
   KC0042: '0',
-  // A transfer takes from its request what is open, and nothing else.
+  // A transfer only contains goods that are still open on its request.
   KC0043: '0',
   // Only goods within an order's conditions are counted.
   KC0059: '1',
@@ -50,15 +51,15 @@ const settings = (): Record<string, string | string[]> => ({
   KC0083: '0',
   // A completed review of an online order sends it.
   DS0001: '1',
-  // Every so many minutes the till asks what waits for its cashier.
+  // How often, in minutes, the till loads what waits for its cashier.
   DS0021: '5',
-  // With which digits the codes of one wallet begin.
+  // The first digits of one wallet's codes.
   FP0002: '25,26,27,28,29,30',
-  // Shops see what lies in the others.
+  // Shops see each other's stock.
   SD0008: '1',
   SD0085: '1',
   SD0086: '1',
-  // An order on hold keeps a salesperson who works in another shop by now.
+  // An order on hold keeps its salesperson, even one who has moved to another shop.
   SD0116: '1',
   // The accounts of props and of materials, and those of a customer who leaves: deposit, special funds, goods. What is sent is audited by a person.
   DZ00001: ['ZH3'],
@@ -117,10 +118,10 @@ const settings = (): Record<string, string | string[]> => ({
   SD0163: '1',
 })
 
-/** By code. Change a value here and everybody who signs in afterwards works by it. */
+/** The settings by code. Users who sign in after a value was changed here work with the new value. */
 export const parameters = (world: Pick<World, 'keep'>) => world.keep('parameters', settings)
 
-/** Whether pieces with codes of their own only come and go by these, and goods in their batches. */
+/** Whether pieces with unique codes only move by these codes, and goods with batches by their batches. */
 export const areNamed = (world: Pick<World, 'keep'>) =>
   parameters(world).Sys0025 === '1' && parameters(world).Sys0026 === '1'
 export const areInBatches = (world: Pick<World, 'keep'>) => parameters(world).Sys_batchmanagement === '1'

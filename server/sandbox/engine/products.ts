@@ -17,10 +17,10 @@ const oneOf =
 export const ofOu: Rule<Pick<Sku, 'ouIds'>> = (sku, ous) =>
   [ous].flat().some((ouId) => sku.ouIds.includes(Number(ouId)))
 
-/** The SKUs that a query asks for. */
+/** The SKUs that fit a query. */
 export function asked(world: World, input: Fields): Sku[] {
   const { skus } = catalogue(world)
-  // -1, null and '' ask for every status.
+  // -1, null and '' mean every status.
   const status = input.status === undefined || input.status === null || input.status === '' ? -1 : Number(input.status)
   const ofStatus = status < 0 ? skus : skus.filter((sku) => sku.status === status)
   return fitting(ofStatus, input, {
@@ -43,7 +43,7 @@ export function asked(world: World, input: Fields): Sku[] {
   })
 }
 
-/** What a SKU has of each specification, with its name. */
+/** The value that a SKU has for each specification, with the name of the specification. */
 export const specsOf = ({ specValues }: Sku) =>
   specValues.map((value) => {
     const { specCode = '', specName = '' } = specs.find(({ id }) => id === value.specId) ?? {}
@@ -58,8 +58,8 @@ export function chosenBy<Row extends { retailPrice?: number; invQty?: number }>(
 }
 
 /**
- * A SKU as its list answers it, with the stock of the warehouse that was named, and with its colour and size where they are
- * asked for. Costs are left out: they are for the office.
+ * A SKU as its list answers it, with the stock of the named warehouse, and with colour and size if the request wants
+ * them. Costs are left out, because only the office may see them.
  */
 export function productRow(world: World, { saved: _saved, ...sku }: Sku, input: Fields) {
   const row = {

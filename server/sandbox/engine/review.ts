@@ -23,7 +23,7 @@ export type Step = keyof typeof steps
 
 type Asked = Pick<Request, 'input' | 'user' | 'world'>
 
-/** Takes a bill one step on, or refuses and leaves everything as it was. */
+/** Applies a review step to a bill, or refuses and leaves everything as it was. */
 export function take(step: Step, bill: Bill, kind: BillKind, request: Asked) {
   const { right }: { right?: Action } = steps[step]
   if (right) mustHave(request.user, kind.pageKey, right)
@@ -31,7 +31,7 @@ export function take(step: Step, bill: Bill, kind: BillKind, request: Asked) {
   goOn(step, bill, kind, request)
 }
 
-/** Takes a bill one step on, where that needs no right. */
+/** Applies a review step to a bill without checking any right. */
 export function goOn(step: Step, bill: Bill, kind: BillKind, { input, user, world }: Asked) {
   const { from, label }: { from: number[]; label: string } = steps[step]
   const status: number = bill[kind.status]
@@ -83,7 +83,7 @@ function takeEffect(bill: Bill, kind: BillKind, world: World) {
   bill.movedAt = { ...bill.movedAt, [kind.status]: new Date().toISOString() }
 }
 
-/** The review's calls, as most services name them. Each answers with a record a bill. */
+/** The review's calls, as most services name them. Each returns one record for each bill. */
 export function reviewOf(kind: BillKind) {
   const run =
     (step: Step): Method =>

@@ -63,11 +63,11 @@ const withheld: Record<string, Partial<Record<string, Action[]>>> = {
   chain: {},
   area: { ...passedAbove, everywhere: ['SettlementPrice'], applicationForAllocation: ['Circulation'] },
   manager,
-  // The writer of a bill doesn't pass it.
+  // Clerks may not audit, because the writer of a bill must not pass it.
   clerk: {
     ...manager,
     everywhere: [...manager.everywhere, 'Audit'],
-    // Blind counting: the expected quantity stays hidden.
+    // Clerks count blindly, so the expected quantity stays hidden.
     stocktakingOrder: ['bookQty'],
   },
   customer: { everywhere: ['Audit', 'AntiAudit', 'Delete', 'SettlementPrice', 'ProfitDashboard', 'bookQty'] },
@@ -120,7 +120,7 @@ const named: Partial<Record<string, Action[]>> = {
   ProductAnalysis: ['ProfitDashboard'],
 }
 
-/** The service's answer about a page. What has no name there is only ever refused. */
+/** The service's rights for a page. Rights without a name on that page are only listed if refused. */
 export const toldRights = (user: Account, pageKey: string) =>
   Object.fromEntries(
     Object.entries(rightsOf(user, pageKey)).filter(
@@ -128,7 +128,7 @@ export const toldRights = (user: Account, pageKey: string) =>
     ),
   )
 
-/** Goods are chosen on many pages: none of them may show what is kept from the user. */
+/** Whether the user lacks a right on all pages. Goods are chosen on many pages, and none may show withheld data. */
 export const isKeptFrom = ({ roleCodes: [role], lacks }: Account, action: Action) =>
   !!withheld[role]?.everywhere?.includes(action) || !!lacks?.includes(action)
 

@@ -8,13 +8,13 @@ import { mustBeOpen } from './months'
 import { mustWrite, ownBill } from './own'
 import { mustHave } from './rights'
 
-/** Bills may only be changed before they are sent for review, or after it has sent them back. */
+/** Bills may only be changed before they are sent for review, or after a review has returned them. */
 export function mustBeOpenToChange(bill: Bill, { status }: Pick<BillKind, 'status'>, what = '修改') {
   if (![0, 3].includes(bill[status]))
     refuse(`单据${bill.billCode}${statusNames[bill[status]] ?? '未生效'}，不能${what}`)
 }
 
-/** Changes a bill completely or not at all: `change` works on a copy. */
+/** Changes a bill completely or not at all, since `change` works on a copy. */
 export function changed(bill: Bill, change: (copy: Bill) => void) {
   const copy = structuredClone(bill)
   change(copy)
@@ -46,7 +46,7 @@ export function stamp(bill: Bill, user: Request['user']) {
   })
 }
 
-/** A warehouse belongs to one organisation: whoever sends another has mixed up two numbers. */
+/** Refuses a warehouse that doesn't belong to the named organisation, because such a request has mixed up two ids. */
 function checkOrganisations(bill: Bill, { header }: BillKind, world: Request['world']) {
   const places = [
     ['outOuId', 'outStockId'],

@@ -29,7 +29,7 @@ export function shortages(
   const { qty } = kind.lines
   const left = new Map<string, number>()
   return copy.lines.flatMap((line): Fields[] => {
-    // A SKU that comes in batches but has none yet may take of any.
+    // A line that names no batch yet, of a SKU that has batches, may use any of them.
     const batchNo = line.batchNo || (hasBatches(world, line.skuId) ? undefined : '')
     const key = `${line.skuId}/${batchNo}`
     const invQty = left.get(key) ?? stock(world).qty(Number(stockId), line.skuId, { batchNo })

@@ -25,7 +25,7 @@ const inStock = 2
 const left = 3
 const onTheWay = 4
 export const isInStock = ({ inventoryStatus }: Pick<UniqueCode, 'inventoryStatus'>) => inventoryStatus === inStock
-/** Whether a receipt will book it. */
+/** Whether a receipt will still book this piece. */
 export const isExpected = ({ inventoryStatus }: Pick<UniqueCode, 'inventoryStatus'>) =>
   inventoryStatus === 1 || inventoryStatus === onTheWay
 
@@ -39,7 +39,7 @@ class Stock {
 
   constructor(
     opening: Move[],
-    /** New pieces join them while the shop is open. */
+    /** New codes are added as pieces arrive. */
     private codes: UniqueCode[],
     private barcode: (skuId: number) => string,
     private stockName: (stockId: number) => string,
@@ -48,7 +48,7 @@ class Stock {
     for (const move of this.pooled(opening)) this.add(move)
   }
 
-  /** Without batches all pieces lie together, whatever the bills of earlier days say. */
+  /** In a chain without batches all pieces are stored together, even if older bills name batches. */
   private pooled = (moves: Move[]) =>
     areInBatches(this.chain) ? moves : moves.map((move) => ({ ...move, batchNo: '' }))
 
@@ -82,7 +82,7 @@ class Stock {
     )
     const found = new Set(here.map(({ productUniqueCode }) => productUniqueCode))
     const since = this.journal.filter((move) => move.time > at && move.stockId === stockId && move.skuId === skuId)
-    // Backwards, from the last to the first.
+    // Goes through the moves backwards, from the last to the first.
     for (const { codes, qty } of since.sort((one, other) => one.time - other.time).reverse()) {
       for (const code of codes) found[qty > 0 ? 'delete' : 'add'](code)
     }
@@ -100,13 +100,13 @@ class Stock {
     return [...this.held(stockId)].filter(([, qty]) => qty > 0).map(([skuId]) => skuId)
   }
 
-  /** Notes that goods were counted. Earlier moves that are booked later then change nothing. */
+  /** Notes that goods were counted. Moves from before the count that are booked later then change nothing. */
   count(goods: Goods[], { by, at = Date.now() }: { by: MovedBy; at?: number }) {
     this.counts.push({ by, time: Math.min(at, Date.now()), goods: new Set(goods.map(nameOf)), late: [] })
     this.counts.sort((one, other) => one.time - other.time)
   }
 
-  /** A count was reversed: the late moves that it included are booked after all. */
+  /** Called when a count is reversed. The late moves that it included are then booked. */
   forgetCount(billCode: string) {
     const count = this.counts.find(({ by }) => by.billCode === billCode)
     if (!count) return
@@ -138,7 +138,7 @@ class Stock {
     if (short.length && !mayBeShort)
       refuse(`当前库存不足: ${short.map((move) => `${this.barcode(move.skuId)} 缺${move.missing}件`).join('、')}`)
 
-    // Where pieces may be typed, nobody knows for sure where each of them is.
+    // If quantities may be typed without codes, nobody knows for sure where each piece is.
     const isSure = areNamed(this.chain)
     for (const { codes, qty, stockId } of moves) {
       const gone =
@@ -185,7 +185,7 @@ class Stock {
 
 const sum = (values: number[]) => values.reduce((total, value) => total + value, 0)
 
-/** The same moves the other way round. */
+/** The same moves in the other direction. */
 export const reversed = (moves: Move[]) => moves.map((move) => ({ ...move, qty: -move.qty }))
 
 const week = 7 * 86_400_000

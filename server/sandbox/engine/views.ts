@@ -9,7 +9,7 @@ import { like, pageOf } from './list'
 export const stockName = (world: World, id: unknown) =>
   stocks(world).find((stock) => stock.id === Number(id))?.stockName ?? placeName(world, id) ?? ''
 
-/** Sizes that stand in one row of a paper. */
+/** Sizes that share a row on printed bills. */
 const sizeGroupOf = (size: string) => (size === '均码' ? size : /^\d/.test(size) ? '数字码' : '字母码')
 
 /** The goods of a line, under the names that the pages of bills use. */

@@ -1,4 +1,4 @@
-/** What shops enter themselves. The first are those that the retailer has chosen for its own shops. */
+/** The expenses that shops enter themselves. The first are those that the retailer has chosen for its own shops. */
 export const expenseItems = [
   ['仓库租金', '租赁费用'],
   ['电费', '物业费用'],

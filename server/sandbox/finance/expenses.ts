@@ -47,7 +47,7 @@ function lineOf(line: Fields) {
     remark: String(line.remark ?? ''),
   }
 }
-/** Writes the sent lines and files into a bill. Known ones keep their place. */
+/** Writes the sent lines and files into a bill. Lines that the bill already has keep their place. */
 function write({ world, body }: Request, bill: ExpenseBill) {
   const { dtls, attachments } = plain(body) as { dtls: Fields[]; attachments: Fields[] }
   const lines = [...bill.dtls]

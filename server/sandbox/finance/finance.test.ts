@@ -91,7 +91,7 @@ test('what the service takes of a day is what it takes of its bills, and of the 
   )
   expect([sum(posList), sum(goods.flat())]).toEqual([serverAmount, serverAmount])
 
-  // And so it is with what the deposit has paid.
+  // The amounts that were taken from the deposit must add up in the same way.
   const { items: changes } = await partner('settleaccount:ScShopDepositDayb/GetDepositDaybDtlList', {
     shopId: 13,
     changeStarTime: `${text}T00:00:00`,
@@ -121,7 +121,7 @@ test('a profit is shared with a partner only where there is one', async () => {
   const profit = (ask: Ask, shopId: number) =>
     ask('settleaccount:ScPartnerProfit/GetPartnerProfit', { shopId, dateTime: `${year}/${month}/1 00:00:00` })
   const own = await profit(partner, 13)
-  // Its rent and its wages count as in the shop's own report.
+  // The shop's rent and wages count as in the shop's own profit report.
   const span = days(dayAt(year, month, 1), dayAt(year, month, lastDate(year, month)))
   const [startTime, endTime] = [span.from, span.until].map((at) => new Date(at).toISOString())
   const { items } = await office('retailreport:BiStoreProfitReport/GetBiStoreShopReportDate', {

@@ -173,7 +173,7 @@ function mallOf(world: World, shop: Branch) {
   return { available: Math.max(0, earned - taken), taken }
 }
 const signingOf = ({ world }: Request, shop: Branch) => (money(world).signed.has(shop.id) ? 2 : 1)
-/** The code in the address must match the shop. */
+/** If the request contains a partner's code, it must be that of the shop. */
 function own(request: Request, shopId: unknown) {
   const shop = shopAsked(request, shopId)
   if (request.input.shopCode && request.input.shopCode !== partnerOf(shop).partnerCode) refuse('合伙人编码不正确')

@@ -151,7 +151,7 @@ export const paymentCalls: Record<string, Method> = {
   GetGoodsPaymentDtlDtl(request) {
     mustFind(request, page)
     const code = String(request.input.posCode)
-    // The code contains the shop and the day, so the last weeks are searched.
+    // Calculated bills aren't stored, so each day of the last weeks is searched for the one with this code.
     const today = dayOf(Date.now())
     for (const shop of shopsOfUser(request))
       for (let day = today; day > today - 62; day--) {

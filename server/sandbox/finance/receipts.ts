@@ -13,8 +13,9 @@ import type { Account } from '../world/people'
 import { dateOf, dayAt, dayText, hour, momentOf, startOf } from '../world/clock'
 
 /*
- * Customers confirm that goods have arrived. A separate program of the chain stores that, at its own address:
- * it knows the outbound bills of the wholesale customers, and older ones from before the retailer's stock was opened.
+ * Customers confirm that goods have arrived. A separate program of the chain, with its own address, stores these
+ * confirmations. It knows the outbound bills of the wholesale customers, and older ones from before the retailer's
+ * stock was opened.
  */
 
 interface Delivery {
@@ -74,7 +75,7 @@ const numbers = (value: unknown) =>
     .map(Number)
     .filter(Boolean)
 
-/** Those of the customers for whom the user may act; the office looks after all. */
+/** The deliveries to these customers. Refuses customers for whom the user may not act; the office may act for all. */
 function ownOf(world: World, user: Account, ids: number[]) {
   if (!ids.every((customerId) => owns({ world, user }, { customerId }))) refuse('您不能查看该客户的单据')
   return deliveries(world).filter(({ customerId }) => ids.includes(customerId))
@@ -164,7 +165,7 @@ export function receiptService(world: World, tokens: Tokens) {
     const run = Object.hasOwn(calls, name) ? calls[name] : undefined
     if (!run) return context.json({ code: 404, message: '接口不存在' }, 404)
     const input = anyCase(context.req.method === 'GET' ? context.req.query() : await context.req.json())
-    // The name of the function says which right applies.
+    // The function that the request names decides which right applies.
     const flag = ['receiptConfirmMobile', 'confirmGoodsBusiness'].find(
       (one) => input[one] === one && context.req.header('router') === one,
     )

@@ -22,7 +22,7 @@ interface TargetRecord extends Fields {
 const pageKey = 'monthlyShopPerformanceTarget'
 const records = (world: Pick<World, 'keep'>) => world.keep('monthTargets', (): TargetRecord[] => [])
 
-/** The fields that the reports compare with. */
+/** The target fields that the reports compare with, by kind of target. */
 const fields: Record<number, string | undefined> = {
   1: 'saleTarget',
   2: 'memberSaleTarget',
@@ -62,7 +62,7 @@ function past(world: World, shop: Branch, year: number, month: number): TargetRe
   }
 }
 
-/** Months that have begun always have a record; later ones only once it was saved. */
+/** Months that have begun always have a record; later months only have one once it was saved. */
 function recordOf(world: World, shop: Branch, year: number, month: number) {
   const known = records(world).find((one) => one.shopId === shop.id && one.year === year && one.month === month)
   const now = dateOf(dayOf(Date.now()))

@@ -20,7 +20,7 @@ interface Booking {
   feedbackInfo: string
 }
 const services = ['形象搭配咨询', '西服量体', '新品试穿']
-/** An hour each, from ten to six. */
+/** When bookings begin, between ten and six. Each takes an hour. */
 const hours = [10, 11, 14, 15, 16, 17]
 const at = ({ day, hour }: Pick<Booking, 'day' | 'hour'>) => startOf(day) + hour * 3_600_000
 /** The app names a day by its midnight in Shanghai. */

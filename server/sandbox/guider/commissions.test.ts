@@ -76,7 +76,7 @@ test('a month’s commission is the same in the summary, the bills behind it and
     items.reduce((sum: number, { commissionAmount }: { commissionAmount: number }) => sum + commissionAmount, 0),
   ).toBeCloseTo(sumCommissionAmount, 5)
   expect(dtl[0].sumCommissionAmount).toBe(sumCommissionAmount)
-  // The rule counts the month, whichever days are looked at.
+  // The rule always counts the whole month, whatever days are requested.
   const { tacticList } = await ask(`${service}/GetMyCommission`, { ...days, startDate: `${local} 00:00:00` })
   expect(tacticList).toMatchObject([{ commissionAmount: sumCommissionAmount }])
 })

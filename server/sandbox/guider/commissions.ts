@@ -11,7 +11,7 @@ import type { Employee } from '../world/employees'
 import { employeeOf, guideOf } from './guides'
 import { amountOf, salesOfGuide } from './soldBills'
 
-/** The guide gets two percent. Returned goods take their share back. */
+/** The guide gets two percent. For returned goods the commission is subtracted again. */
 export const commissionOf = (sale: Sale) => Math.round(amountOf(sale) * 0.02)
 /** After so many days nothing can be returned any more, and the commission is settled. */
 const settledAfter = 7
@@ -28,7 +28,7 @@ interface Withdrawal {
   remark: string
 }
 const day = 86_400_000
-/** Three of the past, each a third of what the guide had then. */
+/** Three past withdrawals, each a third of what the guide had at that time. */
 const withdrawalsOf = (world: World, guide: Employee) => {
   const all = world.keep('withdrawals', () => new Map<number, Withdrawal[]>())
   const paid = (daysAgo: number, number: number, status: 2 | 3, remark = ''): Withdrawal => ({

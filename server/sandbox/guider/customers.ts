@@ -31,7 +31,7 @@ export interface Customer {
   spent: number
   purchases: number
   lastPurchase: string
-  /** Where that was, if not in the guide's shop. */
+  /** The shop of the last purchase, if it wasn't the guide's. */
   lastShopId?: number
   /** Pieces for each purchase, and the part of the list price that was paid. */
   pieces: number
@@ -64,7 +64,7 @@ const givenNames = [
 ]
 const day = 86_400_000
 const ago = (days: number) => new Date(Date.now() - days * day).toISOString()
-/** Customers have their birthdays so many days from today. */
+/** In how many days the customers have their birthdays. */
 const soon = [0, 1, 2, 3, 4, 5, 6, 8, 11, 15, 19, 24]
 const owners = [1002, 1003, 1002, 1011, 1002, 1003, 1012]
 const memberCount = 46
@@ -108,7 +108,7 @@ const spendingOf = (sums: Sums) => ({
   discount: sums.listAmount ? quotient(discountOf(sums), 1, 2) : 1,
 })
 
-/** Members of the tills whom a guide of the shop serves too. Their data is stored only there. */
+/** Members from the tills, whom a guide of the shop serves too. Their data is stored only with the tills. */
 function ofTheTills(world: World): Customer[] {
   const known = world.keep('guidesOfMembers', () => new Map<number, Customer>())
   return members(world).map((member) => {
@@ -152,7 +152,7 @@ function ofTheTills(world: World): Customer[] {
   })
 }
 
-/** Members who bought a coat last winter: most of them are the manager's customers. */
+/** The number of members who bought a coat last winter. Most of them are the manager's customers. */
 const coatBuyers = 33
 function coatBuyer(index: number): Customer {
   const customer = made(index % memberCount)
@@ -198,7 +198,10 @@ export const knownTo = (world: World, employeeId: number) => [
   ...customersOf(world, employeeId),
   ...[...unserved(world).values()].filter((customer) => customer.employeeId === employeeId),
 ]
-/** A member by number. Most members of a shop have no guide yet: each of its guides may open those, and none counts them. */
+/**
+ * A member by number. Most members of a shop have no guide yet. Every guide of the shop may open these members, but
+ * they count for none of the guides.
+ */
 export function memberOf(world: World, { id: employeeId, shopIds }: Employee, id: number): Customer | undefined {
   const known = knownTo(world, employeeId).find((customer) => customer.id && customer.id === id)
   if (known || customers(world).some((customer) => customer.id === id)) return known
@@ -269,7 +272,7 @@ export const openIdOf = ({ customerId }: Customer) => `o${customerId}`
 export function fansAsked(world: World, guideId: number, asked: Fields) {
   const { sex = [], subscribeTimeBegin, subscribeTimeEnd, subscribeTime, adAreaLevel2, adAreaLevel3 } = asked
   const searchTxt = String(asked.searchTxt ?? '')
-  // All of them live in one city.
+  // All followers live in one city, so filters for other areas find none.
   if ((adAreaLevel2 && adAreaLevel2 !== '浙江省') || (adAreaLevel3 && adAreaLevel3 !== '杭州市')) return []
   const isCalled = ({ name, mobile }: Customer) => [name, mobile].some((text) => text.includes(searchTxt))
   const joinedThen = ({ joined }: Customer) =>

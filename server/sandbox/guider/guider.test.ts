@@ -15,7 +15,7 @@ const login = (token: string, employeeId: number) =>
     method: 'POST',
     headers: { Authorization: `Bearer ${token}` },
   })
-/** Asks as the app does, in both names. */
+/** Sends requests as the app does, with the tokens of user and guide. */
 async function guide(code: string, employeeId: number) {
   const { token } = await signIn(server, code)
   const miniauthorization = (await login(token, employeeId)).headers.get('authorization') ?? ''

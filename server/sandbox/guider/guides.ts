@@ -49,14 +49,14 @@ export const modules = () =>
   }))
 
 const manager = 1002
-/** The office works for the chain, but is no guide. */
+/** Employees of the office have no shop, so they are no guides. */
 const isGuide = ({ shopIds }: Employee) => shopIds.length > 0
 export const mayWork = isGuide
 
 export const employeeOf = (world: World, id: number) =>
   employees(world).find((employee) => employee.id === id && employee.status)
 
-/** A guide as the guides' service answers it; the mall is the sandbox's own. */
+/** A guide as the guides' service answers it, with the address of the sandbox's own mall. */
 export function recordOf(
   world: World,
   { id, employeeCode, employeeName, shopIds }: Employee,
@@ -88,7 +88,7 @@ interface Issued {
 }
 const issued = (world: World) => world.keep('guideTokens', () => new Map<string, Issued>())
 
-/** A guide's token contains the guide's record. It lives for a working day. */
+/** A guide's token contains the guide's record. It is valid for a working day. */
 export function issue(world: World, record: GuideRecord) {
   const token = Buffer.from(JSON.stringify({ ...record, issued: `${Date.now()}/${issued(world).size}` })).toString(
     'base64',
@@ -96,7 +96,7 @@ export function issue(world: World, record: GuideRecord) {
   issued(world).set(token, { employeeId: record.employeeId, expires: Date.now() + 12 * 3_600_000 })
   return token
 }
-/** Ends every token at once, as a service does that restarts. */
+/** Ends every token at once, as a restart of the service would. */
 export const endGuideTokens = (world: World) => issued(world).clear()
 
 export function guideIn(world: World, headers: Headers): Employee | undefined {
@@ -106,7 +106,7 @@ export function guideIn(world: World, headers: Headers): Employee | undefined {
   }
 }
 
-/** The guide who asks, by the token. */
+/** The guide who makes the request, found by the token. */
 export function guideOf({ world, headers }: Pick<Request, 'world' | 'headers'>): Employee {
   const guide = guideIn(world, headers)
   if (!guide) throw new Refusal('导购登录已过期', 401)
@@ -114,8 +114,8 @@ export function guideOf({ world, headers }: Pick<Request, 'world' | 'headers'>):
 }
 
 /**
- * Who writes off: a guide, by the token, or the cashier of a till, whose request only names the cashier. That must be one
- * of this chain's, by number and code.
+ * The employee who writes something off: a guide, found by the token, or the cashier of a till, whose request only
+ * names the cashier. The cashier must work for this chain, with the same number and code.
  */
 export function writesOff(request: Pick<Request, 'world' | 'headers'>): Employee {
   const { world, headers } = request

@@ -36,7 +36,7 @@ function track({ world, guideId, form, page, origin }: MallRequest) {
   )
 }
 
-/** The stock of the named shop, or of all of them. */
+/** The stock of the named shop, or of all shops. */
 function sold({ world, form }: MallRequest) {
   const code = form.shop_code || form.yun_shop_id
   const pieces = new Map<number, number>()
@@ -155,7 +155,7 @@ export function mall(world: World) {
     // `hasmore` is beside the data, not in it.
     const { hasmore, ...found } = datas as { hasmore?: boolean }
     const answer = { code: 'error' in datas ? 400 : 200, datas: found, ...(hasmore !== undefined && { hasmore }) }
-    // As such pages do, it calls it a text.
+    // The answer is JSON, but is sent as HTML, as such malls do.
     return context.html(JSON.stringify(answer))
   })
   /** The QR code by which a customer gets this guide. */

@@ -13,7 +13,7 @@ interface Sold {
   state: number
   at: number
   goods: { productId: number; productName: string; spec: string; price: number; qty: number }[]
-  /** Needs no parcel. */
+  /** The order needs no parcel. */
   isVirtual: boolean
   back?: { isReturn: boolean; reason: string; points: number; isDone: boolean }
 }
@@ -74,7 +74,10 @@ function ordersOf(world: World, guideId: number): Sold[] {
 
 const isWithin = (at: number, from?: string, until?: string) =>
   (!from || at >= momentOf(from)) && (!until || at <= momentOf(until) + 999)
-/** The orders of the guide who asks, whoever the form names; of a single member if the form names one. */
+/**
+ * The orders of the guide who makes the request, even if the form names another guide. If the form names a member, only
+ * that member's orders.
+ */
 const asked = ({ world, guideId, form }: MallRequest, from: string, until: string) =>
   ordersOf(world, guideId).filter(
     ({ customer, at, isVirtual }) =>
@@ -222,7 +225,7 @@ export const mallOrders: Record<string, (question: MallRequest) => object> = {
   },
 }
 
-/** The counts on a guide's home page: anybody may ask for them by the guide's code. */
+/** The counts on a guide's home page. Anybody may request them with the guide's code. */
 export function orderCounts({ world, guideId }: MallRequest) {
   const all = ordersOf(world, guideId)
   return { order_total: String(all.length), refund_total: String(all.filter(({ back }) => back).length) }

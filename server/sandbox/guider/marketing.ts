@@ -13,7 +13,7 @@ interface HandedOut {
   memberName: string
   couponCode: string
   issueTime: number
-  /** 0 until it is used. */
+  /** 0 until the coupon is used. */
   usageTime: number
   amount: number
   shopName: string
@@ -41,7 +41,7 @@ function past(request: Request, couponId: number): HandedOut[] {
     })
 }
 
-/** Coupons that the guide has written off since. */
+/** Coupons that the guide has written off since the sandbox was started. */
 function writtenOff(request: Request, couponId: number): HandedOut[] {
   const { world } = request
   const owned = members(world).flatMap(({ coupons, memberName }) => coupons.map((coupon) => ({ coupon, memberName })))

@@ -14,7 +14,7 @@ const segments = (...parts: [name: string, has: Segment['has']][]): Segment[] =>
 const daysSince = (time: string) => (time ? (Date.now() - Date.parse(time)) / 86_400_000 : Infinity)
 const ageOf = ({ birth }: Customer) => dateOf().year - birth.year
 const priceOf = ({ spent, purchases }: Customer) => (purchases ? spent / purchases : 0)
-/** What a customer buys most: it follows from the customer's number. */
+/** What a customer buys most, calculated from the customer's number. */
 const favours = (place: number, of: number) => (customer: Customer) =>
   customer.purchases > 0 && customer.customerId % of === place
 

@@ -10,7 +10,7 @@ import type { World } from '../world'
 import type { Employee } from '../world/employees'
 import { guideOf } from './guides'
 
-/** So far back a guide's bills and commissions are kept. */
+/** How far back a guide's bills and commissions are kept. */
 const keptDays = 365
 const firstMoment = () => startOf(dayOf(Date.now()) - keptDays)
 

@@ -19,7 +19,7 @@ export const isOwn = (request: Pick<Request, 'user' | 'world'>, { id }: Pick<Sto
 export const mayLookInto = (request: Pick<Request, 'user' | 'world'>, place: Stock) =>
   !place.stockTypeId || isOwn(request, place) || ['1', '3'].includes(String(parameters(request.world).SD0008))
 
-/** For these functions, if the user may see the warehouses that the request names. */
+/** Access for users with one of these functions, if they may see the warehouses that the request names. */
 export const ofStock = (...menus: string[]): Access => ({
   menus,
   record(request) {
@@ -29,7 +29,7 @@ export const ofStock = (...menus: string[]): Access => ({
   },
 })
 
-/** The requested warehouses that the user may see; without any named, all of them. */
+/** The requested warehouses that the user may see. If the request names none, all that the user may see. */
 export function stocksAsked(
   request: Pick<Request, 'input' | 'user' | 'world'>,
   mayRead: typeof isOwn | typeof mayLookInto = isOwn,

@@ -27,7 +27,7 @@ export function onTheWay(world: World) {
 function lying(
   request: Request,
   mayRead: typeof isOwn | typeof mayLookInto,
-  /** Goods on the way count as available: a shop may ask for them already. */
+  /** Goods on the way count as available, because a shop may already request them. */
   underway: ReturnType<typeof onTheWay> = () => 0,
 ) {
   const { input, world } = request
@@ -35,7 +35,7 @@ function lying(
   const rows = goodsAsked(world, input).flatMap((sku) =>
     places.map((place) => ({ sku, place, nowQty: stock(world).qty(place.id, sku.skuId) })),
   )
-  // Goods that are out of stock are listed when their code is asked for, unless the request excludes them.
+  // Goods that are out of stock are listed if the request names their code, unless it excludes them.
   const isNamed = !!(input.barAndSkuList ?? []).length && input.isZeroInventory !== false
   return rows.filter(({ sku, place, nowQty }) => nowQty || isNamed || underway(place.id, sku.skuId))
 }

@@ -6,10 +6,10 @@ import type { Request } from '../service'
 import { goods } from '../world/goods'
 import { stocks } from '../world/stocks'
 
-/** What the user's warehouses have of every batch, the one that expires first in front. */
+/** What the user's warehouses have of every batch, sorted by expiry date. */
 export function batchStock(request: Pick<Request, 'user' | 'world'>) {
   const { world } = request
-  // A transfer takes a batch to warehouses that never had it.
+  // Any warehouse may have any batch, because transfers move batches.
   const lots = [...new Set(goods(world).batches.map(({ skuId }) => skuId))]
   return stocks(world)
     .map(({ id, ouId }) => ({
@@ -32,7 +32,7 @@ type Row = ReturnType<typeof batchStock>[number]
 /** Before the holidays each warehouse should have so many pieces. */
 const wanted: Record<string, number> = { 护手霜礼盒: 20 }
 
-/** What a warning is about, by the number that its message gives: the report shows these rows alone. */
+/** The warnings, by the number in their message. The report then shows only the rows of that warning. */
 export const warnings: {
   billNo: number
   billName: string

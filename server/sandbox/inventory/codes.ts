@@ -16,7 +16,7 @@ import { pastMoves } from './past'
 const pageKey = 'onlyCode'
 const statusNames = ['', '待入仓', '在仓', '出仓', '调拨在途']
 
-/** Codes are numbered in the order in which they came. */
+/** Codes are numbered in the order in which they were registered. */
 const recordsOf = (world: World) => goods(world).uniqueCodes.map((code, index) => ({ code, id: index + 1 }))
 const isMine = (request: Pick<Request, 'user' | 'world'>, { stockId }: Pick<UniqueCode, 'stockId'>) =>
   stocks(request.world).some((place) => place.id === stockId && isOwn(request, place))
@@ -41,7 +41,7 @@ export const codeRecords: Method = (request) => {
       among(field)(code, asked)
   const isNamed: Rule<Record> = ({ code }, asked) =>
     [asked].flat().some((one) => String(one).toLowerCase() === code.productUniqueCode.toLowerCase())
-  // Devices that count offline know all codes; the archive shows users their own.
+  // Devices that count offline load all codes, while the archive shows users only their own.
   const isDevice = input.routeName !== pageKey && owns(request, { isChains: true })
   const all = recordsOf(world).filter(({ code }) => isDevice || isMine(request, code))
   const found = fitting(all, input, {

@@ -11,7 +11,7 @@ import { pastMoves } from './past'
 
 /** The shop in which the famous coat is sold out. */
 const soldOutIn = 22
-/** Shops without a till have the same each morning, or hardly a piece. */
+/** Shops without a till have the same stock each morning, sometimes hardly a piece. */
 const usualQty = ({ id, size, areaId }: Branch, productId: number, index: number) =>
   areaId === soldOutIn && productId === famous ? 0 : size ? (index * 5 + id * 3) % 9 : 20
 const hasStock = (world: World, stockId: number) =>
@@ -23,7 +23,7 @@ function ofDay(world: World, shop: Branch, day: number): Moved[] {
   const moves: Moved[] = []
   const sold = new Map<number, Moved>()
   for (const sale of salesOf(world, shop, day)) {
-    // Sales of the tills have moved the stock themselves.
+    // Sales from the tills are skipped, because they have moved the stock themselves.
     if (sale.order) continue
     const by = { billCode: billCodeOf(sale), kind: 'till' }
     for (const { sku, qty } of sale.lines) {

@@ -27,7 +27,7 @@ const ofBills = (world: World): Moved[] =>
   })
 
 const keyOf = ({ stockId, skuId, batchNo }: Move) => `${stockId}/${skuId}/${batchNo}`
-/** Days ago on which each supplier delivered: the older third of the goods first. */
+/** How many days ago each supplier delivered the older third of the goods, and the rest. */
 const deliveries = [
   [210, 62],
   [155, 41],
@@ -38,7 +38,7 @@ const deliveries = [
 function ofDeliveries(world: World, others: Moved[]): Moved[] {
   const known = grouped(others, keyOf)
   const today = startOf(dayOf(Date.now()))
-  // The last of the demo's bills are a minute old.
+  // The newest demo bills are a minute old, so this is later.
   const adjustedAt = Date.now() - 30_000
   return [
     ...grouped(

@@ -1,7 +1,7 @@
 import { statusNames } from '../engine/kind'
 import { saleTypeNames } from '../till/saleTypes'
 
-/** Lists of values that pages choose from, by the names under which they ask for them. */
+/** Lists of values that pages choose from, by the names in their requests. */
 const dictionaries: Record<string, string[]> = {
   CustomerWorkProperty: ['直营', '加盟', '联营', '分销'],
   SupplierWorkProperty: ['物流公司', '受托代销', '生产商'],
@@ -24,7 +24,7 @@ const dictionaries: Record<string, string[]> = {
   OrderStatus: statusNames,
   SCM_BillType: ['正常采购', '受托代销'],
   SCM_PurchaseType: ['现货采购', '期货采购'],
-  // The system itself uses the first one, when nobody accepts an order in time.
+  // The system itself uses the first reason when nobody accepts an order in time.
   OMS_RejectReason: ['超时未接单', '库存不足', '商品有瑕疵', '门店繁忙', '其他原因'],
   CRM_ExchangeType: ['优惠券兑换', '卡券包兑换'],
   CRM_RechargeBillType: ['开卡', '充值', '充值红冲', '消费'],

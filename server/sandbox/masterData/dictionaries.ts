@@ -11,7 +11,7 @@ export type Entry = Fields & { id: number }
 export interface Dictionary {
   /** The name in refusals. */
   name: string
-  /** Its fields begin with this: `brandCode`, `brandName`. */
+  /** The beginning of the entries' field names, as in `brandCode` and `brandName`. */
   prefix: string
   rows: (world: World) => Entry[]
   usedBy?: (entry: Entry, world: World) => boolean
@@ -91,7 +91,7 @@ export const specValueBook: Dictionary = {
     catalogue(world).skus.some((sku) => sku.specValues.some(({ specValueId }) => specValueId === id)),
 }
 
-/** One page of its entries. */
+/** One page of a dictionary's entries. */
 export function entriesOf(
   { prefix, rows }: Dictionary,
   { input, world }: Pick<Request, 'input' | 'world'>,
@@ -107,7 +107,7 @@ export function entriesOf(
   )
 }
 
-/** The calls that change its entries. */
+/** The calls that change a dictionary's entries. */
 export function dictionaryCalls({
   name,
   prefix,

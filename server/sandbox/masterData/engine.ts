@@ -3,7 +3,7 @@ import type { World } from '../world'
 
 export interface MasterRecord {
   id: number
-  /** Everything that the app has saved. Fields that nothing else uses come back as they were sent. */
+  /** Everything that the app has saved. Fields that nothing else uses are returned as they were sent. */
   sent?: Record<string, unknown>
 }
 
@@ -12,12 +12,12 @@ export interface MasterKind<R extends MasterRecord> {
   /** The name in refusals. */
   name: string
   rows: (world: World) => R[]
-  /** The fields for its code and its name. */
+  /** The names of the fields with the record's code and its name. */
   code: string
   title: string
   /** The required fields, in order, with the refusal for each. */
   required: Record<string, string>
-  /** Generated codes begin with this. Without it a code must be typed. */
+  /** The beginning of generated codes. Without it, users must type a code. */
   rule?: string
   /** An empty record, into which the sent fields are written. */
   blank: (id: number, request: Request) => R
@@ -25,7 +25,7 @@ export interface MasterKind<R extends MasterRecord> {
   write?: (record: R, fields: Fields, request: Request) => void
   /** Lists below the record, whose new rows get an id: name in requests → name in answers. */
   lists?: Record<string, string>
-  /** Why it can't be deleted. */
+  /** Why a record can't be deleted. */
   usedBy?: (record: R, request: Request) => string | undefined
 }
 
@@ -117,7 +117,7 @@ export function recordCalls<R extends MasterRecord>(
       check(kind, request, record.id)
       return save(kind, record, request)
     }),
-    /** Deletes all of them or none. */
+    /** Deletes all named records or none. */
     BatchDelete: forOffice((request) => {
       const wanted = (request.body as { id: number }[]).map(({ id }) => findRecord(kind, request.world, id))
       for (const record of wanted) {

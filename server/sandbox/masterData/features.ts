@@ -24,7 +24,7 @@ const properties = [
 
 export const resources = ['可机洗', '手洗', '干洗'].map((itemName, index) => ({ itemValue: index + 1, itemName }))
 
-/** The properties that a category asks for. */
+/** How goods of a category are managed: with unique codes, or in batches. */
 export const featureOf = (categoryID: unknown) => ({
   id: Number(categoryID) * 10,
   categoryId: Number(categoryID),

@@ -181,7 +181,7 @@ test('what goods choose from can be written: a brand is offered once it is enabl
   expect(await office('basicdata:CategoryManagement/Update', category)).toEqual({
     refused: '上级类目不能是它自己或它的下级',
   })
-  // 0 asks for the values of all specifications.
+  // 0 means the values of all specifications.
   const [all, colours, sizes] = await Promise.all(
     [0, 1, 2].map(async (SpecId) => (await office('basicdata:SpecValueManagement/GetSpecId', { SpecId })).totalCount),
   )

@@ -8,7 +8,7 @@ import { shopKind, stockKind } from './shops'
 const minute = 60_000
 const sentFor = ({ sentTime, createdTime }: Bill) => Date.now() - Date.parse(sentTime || createdTime)
 
-/** Passes what was sent a minute ago, since nobody works at the head office. */
+/** Passes bills that were sent a minute ago, since nobody works at the sandbox's head office. */
 export function passWaiting(world: World, kind: BillKind) {
   const bills = billsOf(world, kind)
   for (const bill of bills)
@@ -37,7 +37,7 @@ export function takeEffect(request: Request, { kind, apply, isDue = () => true, 
     apply(bill, request)
   }
 }
-/** An application's rows, as the record's own. */
+/** An application's rows as new rows of the record. */
 export const newRows = (rows: unknown) => ((rows ?? []) as Fields[]).map((row) => ({ ...row, id: 0 }))
 
 /** A request that creates a record from an application. */

@@ -151,7 +151,7 @@ export const userKind: MasterKind<User> = {
       contactName: fields.contact_name,
       contactCode: fields.contact_code,
     }
-    // Roles that aren't sent stay.
+    // Without roles in the request, the user keeps the present ones.
     const roleCodes: string[] = [...(fields.roleCodes ?? account.roleCodes)]
     const isKnown = account.userContacts.some(({ contactId }) => contactId === contact.contactId)
     Object.assign(account, {
@@ -169,7 +169,7 @@ export const userKind: MasterKind<User> = {
       // A change of the name alone keeps the menu that was set up for this account.
       ...((isNew || roleCodes[0] !== account.roleCodes[0]) && menusOfRole(outsiders[platformType] ?? roleCodes[0])),
       sent: kept,
-      // The page shows one of several.
+      // The page shows only one of several contacts, so the others are kept.
       userContacts: platformType === 5 ? (isKnown ? account.userContacts : [contact]) : [],
       ...(platformType === 3 && {
         contactId: Number(fields.contactId),

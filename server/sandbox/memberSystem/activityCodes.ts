@@ -63,7 +63,7 @@ const shown = (world: World, { luckCode, activeName, prizeName, memberName, unti
   activeName,
   prizeName,
   effectiveEnd: new Date(until).toISOString(),
-  // Of the activity, which is running.
+  // The status of the activity, which is running.
   status: 1,
   luckTime: usage?.time ?? '',
   name: usage ? shopName(world, usage.shopId) : '',

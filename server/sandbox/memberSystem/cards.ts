@@ -49,7 +49,10 @@ function hold(world: World, code: unknown, amount: number) {
   holds(world).push(held)
   return held.respondCode
 }
-/** Releases holds, by their code or by the card or account that they are on: a till may never have got the hold's code. */
+/**
+ * Releases holds by their own code, or by the card or account that they are on, because a till may never have received
+ * the hold's code.
+ */
 function release(world: World, by: 'respondCode' | 'code', code: unknown) {
   const open = holds(world).filter((held) => !held.isReleased && held[by] === code)
   if (!open.length) refuse('没有占用')
@@ -77,7 +80,7 @@ export function balancesOf(world: World, payments: Fields[]) {
   }
 }
 
-/** Accounts are answered without a code. */
+/** Answers about accounts have no `code` field. */
 const uncoded = (data: Fields) => ({ code: undefined, msg: undefined, data })
 
 export const cardOperations: Record<

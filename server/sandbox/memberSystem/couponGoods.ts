@@ -15,7 +15,7 @@ export const exchangeable = (world: World, productId?: number) =>
 
 const rules = {
   productName: like('productName', 'productCode', 'barcode'),
-  // Goods without a barcode are asked for by the code of their SKU.
+  // Requests name goods without a barcode by the code of their SKU.
   barcode: (sku: Sku, asked: unknown) => among(sku.barcode ? 'barcode' : 'skuCode')(sku, asked),
   brandIdList: among('brandId'),
   categoryIdList: among('categoryId'),

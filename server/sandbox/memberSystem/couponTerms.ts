@@ -17,8 +17,8 @@ function soldFor({ detailList }: Fields, less: number) {
 }
 
 /**
- * The coupons of an order that want more goods than it has. When goods come back, only those count that pay for the rest;
- * another size is no new sale.
+ * The coupons of an order that require more goods than it has. After a return, only the coupons that pay for the rest
+ * count; an exchange for another size is no new sale.
  */
 export function belowTerms(world: World, order: Fields): string[] {
   const [lines, payments, coupons] = [order.detailList, order.scPayList ?? [], order.couponList ?? []] as Fields[][]
@@ -33,7 +33,7 @@ export function belowTerms(world: World, order: Fields): string[] {
   const { sum, pieces } = soldFor(order, discount ?? 1)
   return used
     .filter(({ expdImited, expdAmount = 0, expdQty = 0 }) =>
-      // Each line was rounded after the discount.
+      // Each line was rounded after the discount, so a small difference is allowed.
       !expdImited ? false : expdAmount ? sum + lineStep(world) * lines.length < expdAmount : pieces < expdQty,
     )
     .map(({ couponName }) => couponName)

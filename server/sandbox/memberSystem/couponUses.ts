@@ -58,7 +58,7 @@ export function lookUpCoupon(world: World, couponCode: unknown, refused: 1 | -1)
   return { code: fault ? refused : 0, msg: fault, resultInfo }
 }
 
-/** The coupon is then used for every till too. */
+/** Marks a coupon as used, for all tills. */
 export function writeOffCoupon(world: World, couponCode: unknown, refused: 1 | -1, by: Omit<Usage, 'time'>) {
   const { code, msg, resultInfo } = lookUpCoupon(world, couponCode, refused)
   if (code !== 0 || !resultInfo) return { code, msg }

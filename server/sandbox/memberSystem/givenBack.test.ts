@@ -28,7 +28,7 @@ test('a coupon that pays nothing is free once all that was had with it is back, 
   }
   const discount = { ...coupon, isGift: false }
   expect(freedBy(discount, [[back(1)]], [[back(2)]])).toEqual([false, true])
-  // One is exchanged, and what was taken for it comes back first.
+  // One piece is exchanged, and the piece that replaced it is returned first.
   const exchange: [Fields[], Fields[]] = [[back(1), { qty: 1, seq: 2 }], [discount]]
   expect(freedBy(discount, exchange, [[back(2, 'XS2')]], [[back(2)]])).toEqual([false, false, true])
   const gives = { ...coupon, isGift: true }

@@ -7,8 +7,8 @@ import { fanCoupons, vouchers } from './outsideCoupons'
 import { addPoints, members } from './people'
 
 /**
- * Gives back what a return refunds beside cash and wallets: points, coupons, and money to cards and accounts.
- * The till itself frees fans' coupons, which belong to no member.
+ * Gives back what a return refunds besides cash and wallets: points, coupons, and money to cards and accounts. The till
+ * itself frees fans' coupons, which belong to no member.
  */
 export function giveBack(world: World, order: Fields) {
   const { mbCardCode, scPayList } = order
@@ -41,7 +41,7 @@ export function giveBack(world: World, order: Fields) {
   }
 }
 
-/** A coupon that pays for a part of what the customer has stays used. */
+/** A coupon stays used while the customer keeps anything that it has paid for. */
 const paysOn = (world: World, order: Fields, couponCode: unknown) =>
   total(
     [...orders(world), order].flatMap(({ scPayList }) =>

@@ -2,7 +2,7 @@ import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { employees } from '../world/employees'
 
-/** Employees are members too, each by their own mobile. One of three has never asked for a card. */
+/** Employees are members too, each with their own phone number. One of three has never requested a card. */
 const staffMembers = (world: World) =>
   world.keep('staffMembers', () =>
     employees(world)

@@ -49,7 +49,7 @@ export function release(world: World, respondCode: string) {
   for (const kept of all(world)) if (kept.respondCode === respondCode) kept.until = 0
 }
 
-/** Checks that an order's points and coupons were held. The returned function uses up all that was, needed or not. */
+/** Checks that an order's points and coupons were held. The returned function uses up all of them, needed or not. */
 export function benefitsOf(world: World, order: Fields) {
   if ((order.detailList as Fields[]).some((line) => Number(line.qty) < 0 && line.sourceBillNo))
     return () => giveBack(world, order)

@@ -6,7 +6,7 @@ import type { Tokens } from '../tokens'
 import type { World } from '../world'
 import { operations } from './operations'
 
-/** Members are looked up in reports, too. Customers find those of their own shops, which the search itself checks. */
+/** Reports search for members, too. Customers find only members of their own shops, which the search itself ensures. */
 const menus = ['MPOS', 'Report', 'APPBI']
 const searches = ['VarnelMemberList', 'VarnelGradeList']
 

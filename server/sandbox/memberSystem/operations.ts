@@ -24,7 +24,7 @@ const find = (world: World, code: unknown) =>
   members(world).find(({ cardCode, mobile }) => [cardCode, mobile].includes(String(code)))
 const known = (world: World, code: unknown) => find(world, code) ?? refuse('没有找到该会员')
 
-/** The coupons that were used by the order of this moment: whoever asks for its customer as of then still finds them. */
+/** The coupons that the order of this moment has used. Requests for the customer as of that moment still find them. */
 const usedAt = (world: World, moment: unknown) =>
   orders(world)
     .filter(({ billDate }) => billDate === moment)
@@ -69,7 +69,7 @@ function sendCode(world: World, mobile: string) {
   console.log(`sandbox: 会员验证码 ${code} → ${mobile}`)
   return { data: code }
 }
-/** The last code of each phone, for whoever plays the customer. */
+/** The last code that each phone was sent, for the tester who plays the customer. */
 export const sentCodes = (world: World) => world.keep('memberCodes', () => new Map<string, string>())
 export const sentCode = (world: World, mobile: string) => sentCodes(world).get(mobile)
 
@@ -108,7 +108,7 @@ export const operations: Record<string, Operation> = {
   EditMemberAddress: (world, input) => ({ data: saveAddress(world, input) }),
   SendMessageCenterSms: (world, { mobile }) => sendCode(world, mobile),
   SendWxMsg: (world, { mobile }) => sendCode(world, mobile),
-  /** Every member's password, and the code of the member's app. */
+  /** Accepts the one password that all members have, and the one code of the members' app. */
   VerifyMemberPwd: (_world, { verifyCode, isDynamicCode }) =>
     verifyCode === (isDynamicCode ? '888888' : '123456') ? { resultInfo: {} } : refuse('密码或动态码错误'),
   SearchTagGroupAndTags(world, input) {
@@ -158,7 +158,7 @@ export const operations: Record<string, Operation> = {
       ],
     },
   }),
-  /** Without `isCertiCardStatus` the question is about the used coupons of a returned order. */
+  /** Without `isCertiCardStatus` the request is about the used coupons of a returned order. */
   CouponsUsedCheckBool(world, input) {
     const { coupons } = known(world, input.memberCardCodeOrMobile)
     const checked = (input.couponCodes as string[]).map((code) => ({

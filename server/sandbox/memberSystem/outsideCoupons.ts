@@ -9,7 +9,7 @@ interface Voucher {
   denomination: number
   usageRules: string
   regularSaleEnabled?: boolean
-  /** It is for one product only. */
+  /** The coupon is only valid for this product. */
   productId?: number
   used?: boolean
 }
@@ -45,7 +45,7 @@ export const vouchers = (world: World) =>
     },
   ])
 
-/** Whether somebody buys what a coupon is for. */
+/** Whether an order contains goods that a coupon is for. */
 export const fitsGoods = (world: World, { productId }: { productId?: number }, codes: unknown) =>
   !productId ||
   catalogue(world).skus.some((sku) => sku.productId === productId && (codes as string[]).includes(sku.barcode))

@@ -9,7 +9,10 @@ export const grades = [
   { gradeId: 2, gradeCode: 'GOLD', gradeName: '金卡', discount: 0.88 },
 ]
 
-/** One has its limits in parts of an order, the others in money: the last one allows more points than a small sale is worth. */
+/**
+ * Rules for paying with points. One limits them to a part of the order, the others to an amount. The last one allows
+ * more points than a small sale is worth.
+ */
 const cashRules: CashRule[] = [
   {
     tacticId: 1,
@@ -56,7 +59,7 @@ interface Kind {
   couponTypeid?: number
   denomination?: number
   days?: number
-  more?: Partial<Coupon> & { /** Of one product only. */ productId?: number }
+  more?: Partial<Coupon> & { /** The coupon is only valid for this product. */ productId?: number }
 }
 
 /** One of each kind of coupon that a till must support. */
@@ -189,7 +192,7 @@ export const members = (world: Pick<World, 'keep'>) =>
       ],
       [1, 4],
     ),
-    // Belongs to another company of the chain.
+    // This member belongs to another company of the chain.
     { ...person(2, '刘洋', 0, 800, [couponOf('twenty', 'YHQ2001')], [2]), ouId: 32 },
     { ...person(3, '赵静', 0, 0, []), thirdMemberDetail: { cardCode: 'ZR00003', platformCode: 'zezurovo' } },
   ])

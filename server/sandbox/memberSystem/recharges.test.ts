@@ -17,7 +17,7 @@ test('a top-up that is taken back takes its points with it, once', () => {
     presentIntegralForGrade: 100,
   })
   expect(member.integral).toBe(before + 200)
-  // A till is about to take all that is there.
+  // A till is about to take the whole balance.
   const account = balances(world).find(({ code }) => code === member.cardCode)!
   const held = cardOperations.OccupyDeposit(world, { cardCode: member.cardCode, occupyDeposit: account.balance })
   expect(() => reverse(world, { billNo: billCode, counterId: 112, posShiftId: 2 }, '李敏')).toThrow('会员余额不足')
@@ -25,7 +25,7 @@ test('a top-up that is taken back takes its points with it, once', () => {
   cardOperations.ReleaseDeposit(world, { cardCode: member.cardCode, reponseCode })
   reverse(world, { billNo: billCode, counterId: 112, posShiftId: 2 }, '李敏')
   expect(member.integral).toBe(before)
-  // It is the drawer of the shift that pays back.
+  // The refund comes from the drawer of the shift that pays it.
   expect(recharges(world)[0]).toMatchObject({ billTypeId: 3, counterId: 112, posShiftId: 2 })
   expect(() => reverse(world, { billNo: billCode, counterId: 112, posShiftId: 2 }, '李敏')).toThrow('不能红冲')
 })

@@ -111,7 +111,7 @@ export function recharge(world: World, input: Fields) {
     personnelName: input.personnelName,
     createBy: input.createBy,
     outTradeNo,
-    // The wallet's own number.
+    // The number that the wallet itself gives the payment.
     transNo: outTradeNo && `W${outTradeNo}`,
     refBillNo: '',
     counterId: input.counterId,
@@ -167,7 +167,7 @@ export function reverse(world: World, { billNo, ...till }: Fields, createBy: str
 export function depositTotals(world: World, input: Fields) {
   const from = momentOf(input.beginDate)
   const end = momentOf(input.endDate)
-  // A day's last second belongs to it.
+  // The last second of the period is included.
   const until = end % 1000 ? end : end + 1000
   const shop = shops().find(({ shopCode }) => shopCode === input.shopCode)
   const fits = (asked: unknown, value: unknown) => !Number(asked) || Number(asked) === Number(value)
@@ -182,7 +182,7 @@ export function depositTotals(world: World, input: Fields) {
       fits(input.cashierid, record.cashierId)
     )
   })
-  // Reversed top-ups were refunded to the customer.
+  // Reversed top-ups were refunded to the customer, so they count negative.
   const paid = found.flatMap(({ payments, billTypeId }) =>
     (payments as Fields[]).map((one) => ({ ...one, payAmount: billTypeId === 2 ? one.payAmount : -one.payAmount })),
   )

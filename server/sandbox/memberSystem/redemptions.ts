@@ -44,7 +44,7 @@ function written(world: World): Redemption[] {
   known.set(today, found)
   return found
 }
-/** An old member has exchanged points in a shop too. */
+/** One of the members known to the tills has exchanged points in a shop, too. */
 const ofRegulars = (world: World): Redemption[] =>
   members(world)
     .slice(0, 1)

@@ -14,7 +14,10 @@ export function mayAsk({ host, origin }: { host?: string; origin?: string }) {
   return asker === 'localhost' || asker === here
 }
 
-/** Nothing but the paper's own script may run there, whatever a job contains, and the app alone shows it as a preview. */
+/**
+ * The content policy of a printed sheet: only its own script may run, whatever the job contains, and only the app may
+ * show it as a preview.
+ */
 export function policyFor(host = '') {
   const apps = ['localhost', nameOf(`http://${host}`)].flatMap((name) => [`http://${name}:*`, `https://${name}:*`])
   return [

@@ -46,7 +46,7 @@ export function startPrintService(port = printPort()): Server {
   })
   const printers = makePrinters()
   app.get('/printers', (context) => context.json([...printers.values()]))
-  /** Somebody switches a printer off, or puts other paper in. */
+  /** Lets a tester switch a printer off, or put other paper in. */
   app.post('/printers/:id', async (context) => {
     const printer = printers.get(context.req.param('id'))
     if (!printer) return context.notFound()

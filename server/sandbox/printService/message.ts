@@ -1,7 +1,7 @@
 import type { PrintItem } from '../../../src/print/service/PrintJob'
 import { wire } from '../../../src/print/service/wire'
 
-/** A message of the app, read: the command, the page values and the items. */
+/** A parsed message of the app: the command, the page values and the items. */
 export interface Message {
   act: string
   task: string

@@ -3,7 +3,7 @@ import { pixels, wire } from '../../../src/print/service/wire'
 import { drawCode } from './codes/draw'
 import type { Message } from './message'
 
-/** What lies in the printer's trays, in mm. */
+/** The sheets in the printer's trays, in mm. */
 const papers = [
   { name: 'A4', width: 210, height: 297 },
   { name: '241 × 140 mm', width: 241, height: 140 },
@@ -15,7 +15,7 @@ const millimetre = pixels('1mm')
 export interface Placed {
   kind: string
   name: string
-  /** Which of the pages that the job asks for. */
+  /** Which of the job's pages the item belongs to. */
   group: number
   top: number
   left: number
@@ -25,9 +25,9 @@ export interface Placed {
   css: string
   /** 0 prints once, 1 on every page; 2 and 3 are the page's number and their count. */
   itemType: number
-  /** Follows the end of this item: its name or number. */
+  /** The item, by name or number, after whose end this item is placed. */
   linkedItem: string
-  /** How much higher a table goes on after a page's end. */
+  /** How much higher a table continues on the next page. */
   offset2Top: number
 }
 
@@ -43,7 +43,7 @@ function paperOf({ page, items }: Message) {
   const asked = [page.pagewidth || page.width, page.pageheight || page.height].map(
     (length) => pixels(length) / millimetre,
   )
-  // Receipts ask for no paper: they come off the roll, as long as they are.
+  // Receipts name no paper, because they are printed on a roll and are as long as their content.
   if (Math.abs(asked[0] * millimetre - 1891) < 1) {
     const end = Math.max(...items.map((item) => pixels(item.top) + pixels(item.height)))
     return { name: '小票纸 58 mm', width: 58, height: Math.ceil(end / millimetre) + 8 }

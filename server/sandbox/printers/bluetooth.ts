@@ -4,13 +4,13 @@ import { escPosReader } from './escPos'
 import type { Printer, Printers } from './printers'
 import type { Roll } from './roll'
 
-/** The first one only tells the battery. */
+/** The first service only reports the battery level. */
 const services = ['180f', 'ff00']
 const fault = (errCode: number): BluetoothFault => ({ errCode })
 const never = new Promise<never>(() => {})
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
-/** The radio of one device: two printers are near, and something without a name. */
+/** The Bluetooth radio of one device. Two printers and a device without a name are in reach. */
 export function bluetoothPlugin(printers: Printers): Bluetooth {
   const near = [...printers.values()].filter(({ id }) => id.startsWith('BT'))
   const links = new Map<string, { printer: Printer; roll?: Roll; read: (bytes: Uint8Array) => void }>()
@@ -70,7 +70,7 @@ export function bluetoothPlugin(printers: Printers): Bluetooth {
     async write(deviceId, serviceId, characteristicId, bytes) {
       const { printer, read } = linked(deviceId)
       if (printer.condition === 'silent') return never
-      // Out of paper, out of reach, or too much at once.
+      // The printer is out of paper or out of reach, or got too many bytes at once.
       if (!printer.isReady || bytes.length > 20 || serviceId !== services[1] || characteristicId !== 'ff02')
         throw fault(10_008)
       read(bytes)

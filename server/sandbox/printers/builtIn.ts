@@ -4,7 +4,7 @@ import type { Roll } from './roll'
 
 const sides = ['left', 'centre', 'right'] as const
 
-/** The printer of a handheld. Its type is proportional: a blank takes half of a digit's room. */
+/** The printer of a handheld. Its type is proportional, so a space is half as wide as a digit. */
 export function lcPrinter(printer: Printer, tell: (state: { key: number }) => void): LcPrinter {
   let roll: Roll
   return {
@@ -30,7 +30,7 @@ export function lcPrinter(printer: Printer, tell: (state: { key: number }) => vo
   }
 }
 
-/** The printer of the all-in-one till. It writes at once; whoever waits for a customer tears the paper off at its end. */
+/** The printer of the all-in-one till. It prints at once. After six line feeds in a row the paper is torn off. */
 export function csnPrinter(printer: Printer): CSNPrinterModule {
   let roll = printer.newRoll()
   let feeds = 0

@@ -2,10 +2,10 @@ import { code128 } from '../printService/codes/linear'
 import type { Roll } from './roll'
 
 const chinese = new TextDecoder('gb18030')
-/** Dots that a Chinese character is high, by font. */
+/** The height of a Chinese character in dots, by font. */
 const heights: Record<string, number> = { 55: 16, 20: 20 }
 
-/** A barcode, and below it what it says. */
+/** A barcode with its text below. */
 export function drawCode(
   roll: Roll,
   code: string,
@@ -18,7 +18,7 @@ export function drawCode(
   if (hasText) roll.place(code, x, y + height + 5, 24)
 }
 
-/** Draws one label from its lines; what it doesn't know stays out. */
+/** Draws one label from its lines, and ignores unknown commands. */
 function draw(lines: string[], roll: Roll) {
   let hasText = false
   for (const line of lines) {
@@ -41,7 +41,7 @@ function draw(lines: string[], roll: Roll) {
   }
 }
 
-/** Reads CPCL as its bytes come in. Each "PRINT" brings out as many labels as the header says. */
+/** Reads CPCL as its bytes arrive. Each "PRINT" prints as many labels as the header says. */
 export function cpclReader(newRoll: () => Roll, out: (roll: Roll) => void) {
   let waiting: number[] = []
   return (bytes: Uint8Array) => {

@@ -2,10 +2,10 @@ import type { Roll } from './roll'
 
 const alignments = ['left', 'centre', 'right'] as const
 const chinese = new TextDecoder('gb18030')
-/** What a printer makes of bytes that mean nothing to it. */
+/** What a printer prints for bytes that it can't read. */
 const rubbish = '▯'
 
-/** Dots as they lie in the bytes, each row's runs drawn in one go. */
+/** Draws a bitmap from its bytes, with one rectangle for each run of dots in a row. */
 function dots(bytes: number[], perRow: number) {
   return (x: number, y: number) => {
     const path: string[] = []
@@ -21,12 +21,12 @@ function dots(bytes: number[], perRow: number) {
   }
 }
 
-/** Reads ESC/POS as its bytes come in, in pieces of any size, and puts it on the roll. */
+/** Reads ESC/POS in chunks of any size, and prints it on the roll. */
 export function escPosReader(roll: Roll) {
   let waiting: number[] = []
   let size = 24
 
-  /** How many bytes the next command takes, and what it does. Nothing while some are missing. */
+  /** How many bytes the next command takes, and what it does. Undefined while some of its bytes are missing. */
   function next([first, second, third, ...rest]: number[]): [length: number, act: () => void] | undefined {
     if (first === 0x0a) return [1, () => roll.newLine(size)]
     if (first === 0x1b && second === 0x40) return [2, () => void ((size = 24), (roll.align = 'left'))]

@@ -8,7 +8,7 @@ import type { Printers } from './printers'
 export { makePrinters, type Condition, type Printers } from './printers'
 
 interface Call {
-  /** Who waits for an answer. */
+  /** Identifies the call that waits for an answer. */
   id?: number
   plugin: string
   method: string
@@ -17,7 +17,7 @@ interface Call {
 
 type Plugin = Record<string, (...args: unknown[]) => unknown>
 
-/** Serves the plug-ins of one device that runs the app. What it calls, and nothing else, decides what is on the paper. */
+/** Serves the plug-ins of one device that runs the app. Only the app's calls decide what is printed. */
 export function servePlugins(socket: WebSocket, printers: Printers) {
   const say = (message: object) => socket.send(JSON.stringify(message))
   const plugins = {
@@ -28,7 +28,7 @@ export function servePlugins(socket: WebSocket, printers: Printers) {
     LcPrinter: lcPrinter(printers.get('handheld')!, (detail) => say({ event: 'onPrintCallback', detail })),
   } as unknown as Record<string, Plugin>
 
-  /** Functions and bytes can't travel as they are. */
+  /** Functions and bytes can't be sent as JSON, so they arrive in another form. */
   function received(value: unknown) {
     const { callback, bytes } = (value ?? {}) as { callback?: number; bytes?: number[] }
     if (callback) return (...values: unknown[]) => say({ id: callback, values })
@@ -43,7 +43,7 @@ export function servePlugins(socket: WebSocket, printers: Printers) {
       else console.warn(`${plugin}.${method}:`, (error as Error).message)
     }
   }
-  // The app has gone, perhaps in the middle of a receipt.
+  // The app was closed, perhaps in the middle of a receipt.
   socket.on('close', () => void plugins.Bluetooth.close())
   listen(socket, (text) => {
     for (const { id, plugin, method, args } of JSON.parse(text) as Call[]) void run(plugin, method, args, id)

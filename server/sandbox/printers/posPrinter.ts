@@ -15,7 +15,7 @@ const builtIn: Partial<Record<Kind, string>> = { SunMiPrinter: 'sunmi', HPRTPrin
 const step: Partial<Record<Kind, number>> = { HPRTPrinter: 8 }
 const alignments = ['left', 'centre', 'right'] as const
 
-/** The shell's plug-in for built-in, USB and network printers: it knows only what it is called with. */
+/** The shell's plug-in for built-in, USB and network printers. It knows only the arguments of each call. */
 export function posPrinterModule(printers: Printers): PosPrinterModule {
   const jobs = new Map<Kind, Job>()
   const connect = (kind: Kind, id?: string) => void jobs.set(kind, { printer: printers.get(id ?? '') })

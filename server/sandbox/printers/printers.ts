@@ -1,9 +1,9 @@
 import { density, Roll, type Sheet } from './roll'
 
-/** How a printer is: a silent one neither works nor says so. */
+/** The state of a printer. A silent printer neither prints nor reports an error. */
 export type Condition = 'on' | 'off' | 'noPaper' | 'silent'
 
-/** What the head reaches of the paper, in mm. */
+/** The printable width of the paper, in mm. */
 const reach: Record<number, number> = { 58: 48, 80: 72, 110: 104 }
 
 export class Printer {
@@ -13,7 +13,7 @@ export class Printer {
   constructor(
     readonly id: string,
     readonly name: string,
-    /** The paper in it, in mm; labels have a height as well. */
+    /** The width of the paper in the printer, in mm. Labels also have a height. */
     public paper: number,
     readonly label?: number,
   ) {}
@@ -24,7 +24,7 @@ export class Printer {
 
   newRoll = () => new Roll((reach[this.paper] ?? this.paper) * density)
 
-  /** Paper comes out, the newest first. */
+  /** Adds a printed sheet; the newest is first. */
   out(roll: Roll, size = [this.paper, this.label] as [number, number?]) {
     if (roll.isEmpty) return
     this.sheets.unshift(roll.end(this.id, ...size))

@@ -1,15 +1,15 @@
-/** Dots on a millimetre of paper. */
+/** Dots per millimetre of paper. */
 export const density = 8
 const escaped = (text: string) => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`)
 const isWide = (char: string) => char.charCodeAt(0) > 0xff
 
 export interface Style {
-  /** Dots that a Chinese character is high and wide. Everything in ASCII is half as wide. */
+  /** The height and width of a Chinese character in dots. ASCII characters are half as wide. */
   size?: number
   align?: 'left' | 'centre' | 'right'
   bold?: boolean
   underline?: boolean
-  /** Blanks are so much narrower in proportional type. */
+  /** The width of a space relative to a digit, in proportional type. */
   blank?: number
 }
 
@@ -19,7 +19,7 @@ interface Glyph extends Style {
   width: number
 }
 
-/** What a printer has put on paper: drawn, and as its lines read. */
+/** A printed sheet: its drawing, and the text of its lines. */
 export interface Sheet {
   printer: string
   at: number
@@ -72,7 +72,7 @@ export class Roll {
     this.y += height + 6
   }
 
-  /** A text of its own at its own place, as on labels. */
+  /** A separate text at a given position, as on labels. */
   place(text: string, x: number, y: number, size: number) {
     this.set(
       [...text].map((char) => ({ char, size, width: isWide(char) ? size : size / 2 })),

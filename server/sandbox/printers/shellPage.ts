@@ -3,7 +3,10 @@ import { printPort } from '../printService/port.ts'
 
 export const shellPath = '/sandbox/shell.js'
 
-/** The app's page as a native shell would open it: the built app itself knows nothing of simulated printers. */
+/**
+ * The app's page as a native shell would open it. The script is added here, because the built app contains nothing for
+ * simulated printers.
+ */
 export const withShell = (page: string) =>
   page.replace('</head>', `  <script async src="${shellPath}"></script>\n  </head>`)
 

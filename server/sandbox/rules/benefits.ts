@@ -12,7 +12,7 @@ import { couponSale, sizeExchange } from '../till/saleTypes'
 import type { World } from '../world'
 import { couponsOf, isSold, keptOf, visits } from './paidFor'
 
-/** Whether the customer still has anything of a line: its pieces, or the other sizes that were taken for them. */
+/** Whether the customer still has anything of a line: its pieces, or the other sizes that replaced them. */
 function hasStill(visit: Order[], order: Order, line: Fields): boolean {
   if (keptOf(visit, order, line) > 0) return true
   const tookItBack = ({ detailList }: Order) =>
@@ -32,7 +32,10 @@ const isByCoupon = (line: Fields, { couponCode, couponTypeid, isGift }: Fields) 
       ? line.saleTypeID === couponSale
       : Number(line.couponDiscount ?? 1) < 1
 
-/** What a customer has of a coupon: an amount that it has paid, or goods that are cheaper by it. Unsure of goods beside them. */
+/**
+ * Whether a customer keeps what a coupon gave: an amount that it paid, or goods that it made cheaper. Undefined if only
+ * other goods are left.
+ */
 function isHad(visit: Order[], code: string): boolean | undefined {
   const payments = visit.flatMap(({ scPayList }) => scPayList.filter(({ balanceNumber }) => balanceNumber === code))
   if (payments.length) return money(total(payments, 'amount')) > 0
@@ -58,13 +61,13 @@ export function usedOrFree(world: World, all: Order[]): string[] {
   })
 }
 
-/** A coupon that wants more goods than it was used for costs the shop its amount. */
+/** Finds coupons that were used for fewer goods than they require, which costs the shop their amount. */
 export const paysTooEarly = (world: World, all: Order[]): string[] =>
   all.flatMap((order) =>
     belowTerms(world, order).map((name) => `${order.billCode}: ${name} was used for less than it wants`),
   )
 
-/** Money that a customer gives, less what comes back; coupons, points and cards for one use are none. */
+/** Money that a customer pays, less refunds. Coupons, points and single-use cards don't count. */
 const moneyOf = (world: World, { scPayList }: Order) => {
   const oneOff = balances(world).filter(({ isDisposable }) => isDisposable)
   return total(
@@ -76,7 +79,10 @@ const moneyOf = (world: World, { scPayList }: Order) => {
   )
 }
 
-/** What coupons have paid that want a larger sum than what is left: the customer has them back, and pays in their place. */
+/**
+ * The amount paid by coupons that require a larger sum than is left. The customer gets these coupons back, and pays
+ * money instead.
+ */
 function endedCoupons(world: World, order: Order) {
   // In some chains a coupon pays for one order alone.
   const paysOnce = parameters(world).SD0045 === '0'
@@ -95,7 +101,10 @@ function endedCoupons(world: World, order: Order) {
   )
 }
 
-/** When goods come back, a customer pays for the new ones alone, as far as they cost more. What is kept was paid for. */
+/**
+ * Finds exchanges in which a customer pays again for goods that were kept. New goods are only paid for as far as they
+ * cost more.
+ */
 export const paysAgain = (world: World, all: Order[]): string[] =>
   all
     .filter(({ detailList }) => detailList.some((line) => !isSold(line) && line.sourceBillNo))

@@ -10,19 +10,19 @@ import { otherThan, type Pieces } from './respect'
 
 /** What a device submits. */
 export interface Submission {
-  /** What its screen showed, and what of it had been submitted before. */
+  /** What the device's screen showed, and what the device had submitted before. */
   shown: Pieces
   earlier: Pieces
-  /** In place of what is there, after a question where that is a colleague's. */
+  /** Whether the submission replaces earlier quantities. If these are a colleague's, the user is asked first. */
   replaces: boolean
 }
 
-/** What a device adds: fewer than it has submitted before take nothing away. */
+/** What a device adds. A lower count than it has submitted before removes nothing. */
 const growth = (shown = 0, earlier = 0) => Math.max(0, shown - earlier)
 
 const skuOf = (goods: string) => goods.split('/')[0]
 
-/** Each submission counts once and whole. One that replaces takes the place of all batches of its goods. */
+/** Each submission counts once and completely. A replacing submission takes the place of all batches of its goods. */
 export function misses(before: Pieces, after: Pieces, { shown, earlier, replaces }: Submission): string[] {
   const wanted = { ...before }
   const own = Object.keys({ ...shown, ...earlier })
@@ -34,7 +34,10 @@ export function misses(before: Pieces, after: Pieces, { shown, earlier, replaces
   return otherThan(wanted, after)
 }
 
-/** A count in effect makes the stock of each line what was counted; the rest, and one that isn't in effect, leave it alone. */
+/**
+ * A count in effect sets the stock of each line to what was counted. Other goods, and counts that aren't in effect,
+ * change nothing.
+ */
 export function countRules(world: World, stockId: number) {
   const batchesOf = (skuId: number) => [
     ...new Set([
@@ -48,7 +51,7 @@ export function countRules(world: World, stockId: number) {
     batchesOf(skuId).map((batchNo) => ({ skuId, batchNo, qty: stock(world).qty(stockId, skuId, { batchNo }) })),
   )
   return (): string[] => {
-    // The later count holds, whichever was audited first.
+    // The later count is valid, whichever count was audited first.
     const counted = billsOf(world, stockcount)
       .filter((bill) => bill.firstCheckStatus === 4 && Number(bill.stockId) === stockId && bill.movedAt)
       .sort((one, other) => Date.parse(one.invTime) - Date.parse(other.invTime))
@@ -59,7 +62,7 @@ export function countRules(world: World, stockId: number) {
       const [wanted, is] = [own ? total(own, 'firstQty') : qty, stock(world).qty(stockId, skuId, { batchNo })]
       const name = `${catalogue(world).sku(skuId).productName}${batchNo && `, batch ${batchNo},`}`
       if (wanted !== is) return [`${is} of ${name} in stock, not ${wanted}`]
-      // They would lie there a second time, beside those of their batches.
+      // These pieces would be in stock twice, since they also count in their batches.
       const isAstray = !batchNo && is > qty && hasBatches(world, skuId)
       return isAstray ? [`${is - qty} of ${name} were counted without their batch`] : []
     })

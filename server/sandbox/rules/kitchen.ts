@@ -16,7 +16,7 @@ const piecesOn = (text: string, name: string) =>
     return goods.join(' ') === name ? sum + Number(qty) : sum
   }, 0)
 
-/** Each drink that is paid for has been on a ticket of the kitchen, which may also have made some that were given up. */
+/** Every paid drink was on a kitchen ticket. The kitchen may also have made drinks that were then cancelled. */
 export function kitchenRule(world: World, newest: () => Promise<Ticket[]>) {
   const before = new Set(orders(world))
   const { sku, skus } = catalogue(world)

@@ -30,7 +30,7 @@ const back = { sourceBillNo: 'A', sourceSeq: 1 }
 const gift = { couponCode: 'YHQ1006', isGift: true, giftQty: 1 }
 const discount = { couponCode: 'YHQ1004' }
 
-// The order itself doesn't keep what the till means by its price.
+// The order itself doesn't store that its price was typed.
 const typed = order('T', [line(1, trousers, 2, 99.9)])
 notePrices(world, { sdPosOrderInputDto: { ...typed, detailList: [{ typedPrice: 49.95 }] } })
 

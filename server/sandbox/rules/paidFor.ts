@@ -23,7 +23,7 @@ interface Piece {
   price: number
 }
 
-/** An order, and all that came back of it or was exchanged for it since. */
+/** Groups each sale with its later returns and exchanges. */
 export function visits(all: Order[]) {
   const found = new Map<string, Order[]>()
   for (const order of all) {
@@ -63,7 +63,7 @@ function groupDiscount(world: World, { saleTypeId, grouponReqId }: Order) {
   )
 }
 
-/** Without what is given once: coupons, gifts, and money off a whole order. */
+/** Ignores what is given only once: coupons, gifts, and money off a whole order. */
 function lowestPrice(world: World, visit: Order[], skuId: unknown, discount: number) {
   const { productId, retailPrice, npPrice } = tillGoods(catalogue(world).sku(skuId))
   const sold = visit
@@ -76,14 +76,14 @@ function lowestPrice(world: World, visit: Order[], skuId: unknown, discount: num
   return Math.min(price, ...offers.map((one) => one.price!(price)))
 }
 
-/** The dearest of these pieces cost no more than that, as often as it is given. */
+/** Lowers the dearest of these pieces to a price, as often as the offer allows. */
 function giveOnce(pieces: Piece[], times: number, fits: (piece: Piece) => boolean, price = 0) {
   const dearest = pieces.filter((piece) => fits(piece) && piece.price > price)
   dearest.sort((one, other) => other.price - one.price)
   for (const piece of dearest.slice(0, times)) piece.price = price
 }
 
-/** The least that the pieces could have cost which the customer of these orders still has. */
+/** The lowest possible price of the pieces that the customer of these orders still has. */
 function leastWorth(world: World, visit: Order[]) {
   const cards = members(world).filter(({ cardCode }) => visit.some(({ mbCardCode }) => mbCardCode === cardCode))
   const ofMember = Math.min(1, ...cards.map(({ discount }) => discount))
@@ -109,7 +109,7 @@ function leastWorth(world: World, visit: Order[]) {
     for (const offer of exchange ?? [])
       giveOnce(
         pieces,
-        // A promotion of the whole order gives one for each.
+        // A promotion of the whole order gives one piece for each order.
         productIds ? pieces.filter(({ productId }) => productIds.includes(productId)).length : bought.length,
         ({ productId }) => productId === offer.productId,
         offer.price,
@@ -144,12 +144,12 @@ function leastWorth(world: World, visit: Order[]) {
   return sum - offWhole.reduce((all, less) => all + less, 0) - offPieces.reduce((all, less) => all + less, 0)
 }
 
-/** Prices that a cashier has typed, and what came back without its order, are the cashier's to answer for. */
+/** Prices that a cashier has typed, and returns without their order, are the cashier's responsibility. */
 const isByHand = (world: World, order: Order) =>
   isPricedByHand(world, order) ||
   order.detailList.some((line) => line.isUpdatePrice || line.packageId || (!isSold(line) && !line.sourceBillNo))
 
-/** Whatever came back and was exchanged: what a customer has is worth no more than what has been paid for it. */
+/** After any returns and exchanges, what a customer has is worth no more than what was paid for it. */
 export function isPaidFor(world: World, all: Order[]): string[] {
   return visits(all)
     .filter((visit) => !visit.some((order) => isByHand(world, order)))
@@ -167,7 +167,7 @@ export function isPaidFor(world: World, all: Order[]): string[] {
     })
 }
 
-/** A coupon serves one customer once: it is free again when nothing is left of what it gave. */
+/** A coupon serves one customer once. It can be used again when the customer keeps nothing of what it gave. */
 export function usedTwice(all: Order[]): string[] {
   const inForce = visits(all).flatMap((visit) =>
     couponsOf(visit)

@@ -13,7 +13,7 @@ import { couponsOf } from './paidFor'
 
 const gift = 2
 
-/** What is left of each price by the discount coupon that an order has used. */
+/** The part of each price that is left after the discount coupon of an order; 1 without such a coupon. */
 function couponDiscount(world: World, order: Order) {
   const known = [...members(world).flatMap(({ coupons }) => coupons), ...fanCoupons(world)]
   const used = couponsOf([order]).map(({ couponCode }) => known.find((coupon) => coupon.couponCode === couponCode))
@@ -24,7 +24,7 @@ function couponDiscount(world: World, order: Order) {
 function pricesNow(world: World, order: Order): number[] {
   const member = members(world).find(({ cardCode }) => cardCode === order.mbCardCode)
   const given = givenPricesOf(world, order)
-  // Where members have no prices of their own, their grade takes a part off whatever no promotion has priced.
+  // Where members have no prices of their own, their grade gives a discount on all goods that no promotion has priced.
   const part = parameters(world).SD0041 === '0' ? (member?.discount ?? 1) : 1
   const lines = order.detailList.map((line, at): Fields => {
     const { retailPrice, npPrice, npBillNo } = line
@@ -47,7 +47,10 @@ const hasOwnPrices = ({ saleTypeId, detailList }: Order) =>
   Number(saleTypeId) !== normalSale ||
   detailList.some((line) => line.sourceBillNo || line.packageId || line.isPositivePrice)
 
-/** Whatever a customer has chosen and dropped before: what is charged are the prices of the moment. */
+/**
+ * Finds sales that weren't charged at the current prices. Promotions that the customer chose and dropped earlier must
+ * not change them.
+ */
 export const chargedOtherwise = (world: World, all: Order[]): string[] =>
   all
     .filter((order) => !hasOwnPrices(order))

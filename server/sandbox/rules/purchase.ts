@@ -3,7 +3,7 @@ import { piecesOf } from '../bills/purchase/progress'
 import { billsOf } from '../engine/bills'
 import type { World } from '../world'
 
-/** Goods of two orders keep both prices, whatever is scanned, typed or chosen for them. */
+/** Finds goods whose price isn't the ordered one. Goods from two orders keep both prices, however they were entered. */
 const repriced = (world: World): string[] =>
   [arrival, stockIn, returnOrder, returnOut].flatMap((kind) => {
     const ordered = new Map(
@@ -19,7 +19,7 @@ const repriced = (world: World): string[] =>
     )
   })
 
-/** No more arrives than was ordered, comes into stock than has arrived, and goes back than has come. */
+/** No more goods may arrive than were ordered, come into stock than have arrived, or be returned than were received. */
 export const purchaseRules = (world: World) => (): string[] => [
   ...repriced(world),
   ...[arrival, stockIn, returnOrder, returnOut].flatMap((kind) => {

@@ -6,7 +6,7 @@ import type { World } from '../world'
 
 const walletKinds = [2, 3, 16]
 
-/** Money that returns have taken from wallets, and nobody has given back there; with the orders that have taken it. */
+/** Wallet payments that returns have refunded, but the wallet hasn't paid back yet, with the orders of the returns. */
 export function owedByWallets(world: World, made: Order[]): { billCodes: string[]; what: string }[] {
   const taken = new Map<string, { billCodes: string[]; lines: Fields[] }>()
   for (const { billCode, scPayList } of made)

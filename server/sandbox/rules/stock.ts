@@ -52,7 +52,7 @@ class Tally extends Map<string, number> {
   }
 }
 
-/** What a bill does to each warehouse, as it stands. */
+/** How a bill in its current state changes each warehouse. */
 function tallyOf(world: World, file: string, bill: Bill) {
   const tally = new Tally()
   for (const { status, stock: place, qty, codes, sign, batch } of effects[file] ?? [])
@@ -84,7 +84,10 @@ function astray(world: World) {
   )
 }
 
-/** Watches from now on whether stock moves by exactly what took effect: once, where it says, in its batch and by its codes. */
+/**
+ * Watches from now on whether stock moves exactly as the bills in effect say: once, in the right warehouse and batch,
+ * and by the right codes.
+ */
 export function stockRules(world: World, kinds: BillKind[]) {
   const since = stock(world).journal.length
   const all = () =>
@@ -115,7 +118,7 @@ export function stockRules(world: World, kinds: BillKind[]) {
   }
 }
 
-/** Goods on their way are neither lost nor doubled: what arrives was sent. */
+/** Goods on their way are neither lost nor doubled, so only what was sent may arrive. */
 export const arrivals = (world: World): string[] =>
   billsOf(world, transferOut)
     .filter((bill) => bill.inBillStatus === 4)

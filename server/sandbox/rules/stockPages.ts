@@ -40,7 +40,7 @@ function shownOf(world: World, stockId: number, skuId: number): Record<string, n
   return shown
 }
 
-/** Every page has as many pieces of what has just moved as lie there. */
+/** Every page shows the actual stock of the goods that have just moved. */
 export function stockPages(world: World) {
   let since = stock(world).journal.length
   return (): string[] => {

@@ -14,7 +14,7 @@ const lineOf = (world: World, { sourceBillNo, sourceSeq }: Fields) =>
     .find(({ billCode }) => billCode === sourceBillNo)
     ?.detailList.find(({ seq }) => Number(seq) === Number(sourceSeq))
 
-/** What came back counts against whoever has sold it. */
+/** Returned goods count against the clerk who has sold them. */
 const strayReturns = (world: World, made: Order[]) =>
   made.flatMap(({ billCode, detailList }) =>
     detailList.flatMap((line) => {

@@ -24,7 +24,7 @@ export interface ShownSale {
   lines: { name: string; qty: number; amount: number }[]
   pieces: number
   amount: number
-  /** The member's name; nobody is served by name without one. */
+  /** The member's name; empty if the sale has no member. */
   member: string
 }
 
@@ -42,7 +42,7 @@ export function differsFrom(world: World, shown: ShownSale, saved: Fields): stri
     amount: Number(line.payamount),
   }))
   const member = members(world).find(({ cardCode }) => cardCode === saved.mbCardCode)?.memberName ?? ''
-  // The screen shows what is left to pay in money.
+  // The screen shows what is left to pay in money, so coupons and points are subtracted.
   const benefits = ((saved.scPayList ?? []) as Fields[]).filter(
     ({ payTypeId, ofReturn }) => !ofReturn && [5, 6].includes(Number(payTypeId)),
   )
@@ -57,18 +57,18 @@ export function differsFrom(world: World, shown: ShownSale, saved: Fields): stri
     .map(([one, other, what]) => `${saved.billCode}: its ${what} were "${one}" on the screen, and are "${other}"`)
 }
 
-/** Cards, and coupons and vouchers that stand in no member's list, may change prices once the cart has been left. */
+/** Cards, and coupons and vouchers that belong to no member, may change prices after the cart has been left. */
 export const isPricedAtPayment = (world: World, { scPayList, couponList }: Order) =>
   scPayList.some(({ payTypeId }) => [8, 9, 11].includes(Number(payTypeId))) ||
   ((couponList ?? []) as Fields[]).some((coupon) =>
     fanCoupons(world).some(({ couponCode }) => couponCode === coupon.couponCode),
   )
 
-/** Whether a member's coupons or points are in it. */
+/** Whether an order uses a member's coupons or points. */
 export const usesBenefits = ({ scPayList, couponList }: Order) =>
   !!couponList?.length || scPayList.some(({ payTypeId }) => Number(payTypeId) === 6)
 
-/** Lines add up to their total, and payments less change too, to the cent. */
+/** Lines add up to their total, and so do payments less change, to the cent. */
 function addsUp(order: Order): string[] {
   const due = money(Number(order.payamount))
   // How far a rounded total may differ from its lines is checked when the order is made.
@@ -100,7 +100,7 @@ function movesOnce(world: World, { billCode, detailList }: Order): string[] {
   })
 }
 
-/** What comes back is worth at most what was paid. */
+/** Returned goods are worth at most what was paid for them. */
 function isWorth(world: World, order: Order): string[] {
   const back = orders(world).flatMap(({ detailList }) =>
     detailList.filter((line) => Number(line.qty) < 0 && line.sourceBillNo === order.billCode),
@@ -115,7 +115,7 @@ function isWorth(world: World, order: Order): string[] {
   return returned > paid ? [`${order.billCode}: ${returned} came back of ${paid}`] : []
 }
 
-/** Where the chain wants one, each sale has the number of its own paper ticket. What comes back may keep the sold one's. */
+/** If the chain requires paper tickets, each sale has its own ticket number. A return may keep that of the sale. */
 function lacksTicket(world: World, all: Order[]): string[] {
   if (parameters(world).SD0020 !== '1') return []
   const earlier = new Set<unknown>()
@@ -139,8 +139,9 @@ const refusedBehindMoney = (world: World) =>
   })
 
 /**
- * Watches the till's books from now on. The caller says whether a sale is open: without one nothing is held. Where `others`
- * sell, too, an order may be refused: they may have sold the same goods, or the same held order.
+ * Watches the till's books from now on. The caller says whether a sale is open, because without one nothing may be
+ * held. If `others` sell, too, an order may be refused, because they may have sold the same goods or the same held
+ * order.
  */
 export function tillRules(world: World, { others = false } = {}) {
   const before = new Set(orders(world))
@@ -154,13 +155,13 @@ export function tillRules(world: World, { others = false } = {}) {
         scPayList.filter(({ balanceNumber }) => balanceNumber === code),
       )
       const spent = total(payments, 'amount')
-      // What a card for one use has over, nobody gets, not even after a return.
+      // Nobody gets what is left on a single-use card, not even after a return.
       const isUsedUp = !!isDisposable && spent > 0 && balance === 0
       const had = isDisposable && payments.length ? Number(payments[0].amount) : opening.get(code)!
       const wanted = money(had - spent)
       return balance === wanted || isUsedUp ? [] : [`card ${code} has ${balance}, not ${wanted}`]
     })
-  /** Points go with the orders that they pay for, and a coupon pays for one. */
+  /** Points are spent by the orders that they pay for, and a coupon pays for one order. */
   const benefits = () =>
     members(world).flatMap(({ cardCode, integral, coupons }) => {
       const own = made().filter(({ mbCardCode }) => mbCardCode === cardCode)
@@ -194,12 +195,12 @@ export function tillRules(world: World, { others = false } = {}) {
       .filter(({ code, balance }) => balance !== (freeOf(world, code) ?? balance))
       .map(({ code }) => `money of card ${code} is held for nobody`),
     ...openHolds(world).map(({ cardCode }) => `points or coupons of ${cardCode} are held for nobody`),
-    // Fans' coupons are used and freed after the order: a till that goes out in between does it once it is open again.
+    // Fans' coupons are used and freed after the order. A till that shuts down in between does so when it reopens.
     ...usedOrFree(world, made()),
   ]
   /**
-   * Whatever a shift has taken on a day is in one handover: each of them has all that was taken since the one before. A day that
-   * was forgotten has a handover of its own, later.
+   * Everything that a shift takes on a day is in one handover. Each handover has all that was taken since the previous
+   * one. A day that was forgotten has its own handover later.
    */
   let handed = handovers(world).length
   const handedOver = () => {
@@ -239,7 +240,7 @@ export function tillRules(world: World, { others = false } = {}) {
     held,
     owed: () => owedByWallets(world, made()),
     waiting: () => holds(world),
-    /** A held order ends with its sale. */
+    /** An order on hold is deleted when it has been sold. */
     stillWaits: (id: unknown) => (findHold(world, id) ? [`held order ${String(id)} is sold, and still waits`] : []),
     faults: () => [
       ...made().flatMap((order) => [...addsUp(order), ...movesOnce(world, order), ...isWorth(world, order)]),

@@ -7,7 +7,7 @@ import { unitPrices } from '../wholesale/prices'
 import { takenBy } from '../wholesale/progress'
 import type { World } from '../world'
 
-/** What each kind is made of. */
+/** Pairs of kinds: a bill, and what it is made from. */
 const made = [
   [shipment, order],
   [outbound, shipment],
@@ -15,7 +15,7 @@ const made = [
   [inbound, saleReturn],
 ] as const
 
-/** Of an order's line exactly what changes in effect have cancelled is cancelled. */
+/** The cancelled pieces of an order's line are exactly those that change orders in effect have cancelled. */
 const miscounted = (world: World): string[] => {
   const inForce = billsOf(world, change).filter(
     ({ status, changeFieldId }) => status === 4 && Number(changeFieldId) === 1,
@@ -32,7 +32,10 @@ const miscounted = (world: World): string[] => {
 /** The smallest step between numbers with so many decimals: 0.01 for two. 0 where numbers aren't rounded. */
 const lastDigit = (places: unknown) => (String(places ?? '') === '' ? 0 : 10 ** -Number(places))
 
-/** Lines at another price than the customer's, or at an amount that their pieces don't cost. What is rounded may be a little off. */
+/**
+ * Finds lines whose price isn't the customer's, or whose amount doesn't match their pieces. Rounded values may be a
+ * little off.
+ */
 const misreckoned = (world: World): string[] => {
   const { Sys0002, Sys0003 } = parameters(world)
   return [order, shipment, outbound, saleReturn, inbound].flatMap((kind) =>
@@ -65,7 +68,7 @@ const misreckoned = (world: World): string[] => {
   )
 }
 
-/** No bill passes on more than its source had, and what comes back is worth at most what was paid. */
+/** No bill passes on more than its source had, and returned goods are worth at most what was paid for them. */
 export const wholesaleRules = (world: World) => (): string[] => [
   ...miscounted(world),
   ...misreckoned(world),

@@ -8,7 +8,7 @@ import { countedIn, piecesOf, scanPage, without } from './counted'
 
 interface Application {
   source: BillKind
-  /** The kind that is made from it, and what its header copies. */
+  /** The kind of bill that is made from the application, and what its header copies. */
   made: BillKind
   header: (source: Bill) => Partial<Bill>
 }

@@ -5,7 +5,7 @@ import { goodsOf } from '../engine/views'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 
-/** So many pieces of a SKU, or of one of its batches. */
+/** A number of pieces of a SKU, or of one of its batches. */
 export interface Pieces {
   skuId: number
   batchNo: string

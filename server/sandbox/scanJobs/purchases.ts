@@ -15,12 +15,12 @@ import { countedIn, scanPage } from './counted'
 interface PurchaseScan {
   source: PurchaseKind
   made: PurchaseKind
-  /** The fields for the source's id: in requests for its lines, and in those with the counted goods. */
+  /** The names of the fields for the source's id, in requests for its lines and in requests with the counted goods. */
   id: string
   countedId: string
 }
 
-/** 0 means any, also within a list. */
+/** 0 means any value, also within a list. */
 const any =
   (rule: Rule<object>): Rule<object> =>
   (row, asked) => {
@@ -65,7 +65,7 @@ export function purchaseScan({ source, made, id, countedId }: PurchaseScan) {
   /** Makes the next bill, and returns the step that adds the counted goods and lets it take effect. */
   function begin(request: Request) {
     const { input, world, user } = request
-    // A scan job names no discounts: its goods keep those of their source.
+    // A scan job names no discounts, so its goods keep those of their source.
     const counted = countedIn(input.detail).map(({ codes, ...line }) => ({
       ...line,
       discount: 1,
@@ -90,10 +90,10 @@ export function purchaseScan({ source, made, id, countedId }: PurchaseScan) {
   return { sources: forCounting(sources), lines: forCounting(lines), begin }
 }
 
-/** Stock clerks count what comes and goes, also without the right to order. */
+/** Stock clerks count incoming and outgoing goods, even without the right to order. */
 export const forCounting = (method: Method) => only(['supplyChainApp', 'ShopTools'], method)
 
-/** Large deliveries take long: the answer only says that work has begun, and the result comes over the socket. */
+/** Large deliveries take long, so the answer only says that work has begun, and the result is sent over the socket. */
 export const later =
   (begin: (request: Request) => () => Fields): Method =>
   (request) =>

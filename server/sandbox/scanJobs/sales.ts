@@ -13,7 +13,7 @@ import { openOf, type SaleKind } from '../wholesale/progress'
 import { book } from './booking'
 import { scanPage, without, type Counted, type Pieces } from './counted'
 
-/** The pieces of a bill that the bills made from it leave. */
+/** The pieces of a bill that bills made from it haven't taken yet. */
 export function openPieces(world: World, bill: Bill, made: SaleKind): Pieces[] {
   const open = openOf(world, made)
   return bill.lines.map((line) => ({ skuId: line.skuId, batchNo: line.batchNo, qty: Math.max(open(bill, line), 0) }))
@@ -24,7 +24,7 @@ export const sum = (pieces: Pieces[]) => pieces.reduce((total, { qty }) => total
 /** Bills with open pieces. `idField` is the field for their id. */
 export function sources(request: Request, kind: BillKind, idField: string, open: (bill: Bill) => number) {
   const { input, world } = request
-  // Customers see their bills, and pick none of them.
+  // Customers may see their bills, but not pick goods for them.
   const own = owns(request, { isChains: true }) ? ownBills(request, kind) : []
   const bills = own.filter((bill) => bill.status === 4 && open(bill) > 0)
   const found = fitting(bills, input, {

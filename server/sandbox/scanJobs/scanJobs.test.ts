@@ -69,7 +69,7 @@ test.each([
   const submit = (...skuQtyList: object[]) =>
     clerk(`${service}/CreateByScan`, { sourceId: bill.id, isEffective: true, skuQtyList })
   expect(await submit({ ...shirt, qty: 5 })).toMatchObject({ isSuccess: false, result: '不能超过调拨出库数量' })
-  // Without its code nobody knows which piece has come.
+  // Without its unique code nobody knows which piece has arrived.
   expect(await submit(ring)).toMatchObject({ isSuccess: false })
   const counted = [{ ...shirt, qty: 3 }, { ...ring, productUniqueCodes: codes }, cream, newerCream]
   expect(await submit(...counted)).toMatchObject({ isSuccess: true, billCode: bill.billCode })
@@ -288,7 +288,7 @@ test('one clerk picks a shipment and another reviews it; what wasn’t reviewed 
   })
   expect(lying(20, shirt)).toBe(before - 2)
   expect((await read()).map(({ qty }) => qty)).toEqual([2, 3, 0, 2, 3])
-  // Where nobody reviews, it leaves at once.
+  // Without a review the goods leave at once.
   expect(await submit(reviewer, 'CreateAppInvDo', { ...shirt, qty: 2 })).toHaveProperty('billCode')
   expect(lying(20, shirt)).toBe(before - 4)
 })

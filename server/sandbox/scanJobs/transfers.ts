@@ -12,7 +12,7 @@ import { takeEffect } from './booking'
 /** A transfer is received once. Missing pieces stay missing. */
 const receipt = { ...transferIn, isReady: undefined }
 
-/** Where everything is there, it may have been filled in with the transfer: then nobody has counted yet. */
+/** If nothing is missing, the quantities may have been filled in with the transfer. Then nobody has counted yet. */
 const isFilledIn = (lines: Line[]) => lines.every(({ inQty = 0, outQty = 0 }) => inQty === outQty)
 
 /** Pieces that other devices have received aren't counted again. */
@@ -39,11 +39,11 @@ export const receiving = {
       const { input, world, user } = request
       const bill = ownBill(request, transferIn, input.sourceId)
       if (bill.inBillStatus === 4) refuse(`调拨单${bill.billCode}已入库`)
-      // Without a new count, what was already counted in the receipt itself may be complete.
+      // A request without new counts is accepted if pieces were already counted in the receipt itself.
       const hasPieces = !isFilledIn(bill.lines) && bill.lines.some(({ inQty }) => inQty)
       const counted = hasPieces && !input.skuQtyList?.length ? [] : countedIn(input.skuQtyList)
       changed(bill, (copy) => {
-        // What was scanned takes its place.
+        // The scanned pieces replace what was filled in.
         if (isFilledIn(copy.lines))
           for (const line of copy.lines) Object.assign(line, { inQty: 0, inBatchNo: '', inCodes: [] })
         changeLines(world, copy, receipt.lines, {

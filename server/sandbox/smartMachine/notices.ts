@@ -46,7 +46,7 @@ export const raise = (world: World, exception: Omit<DeviceException, 'id' | 'isH
     createdTime: new Date().toISOString(),
   })
 
-/** How many days back each filter goes; 0 is all time. */
+/** How many days back each filter goes; undefined means all time. */
 const reach = [undefined, 0, 6, 29]
 export function listNotices(request: Request) {
   const { input, world } = request

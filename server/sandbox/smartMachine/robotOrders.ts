@@ -40,7 +40,7 @@ export interface RobotOrder {
   without: number[]
   createdTime: string
   startedAt: number
-  /** Until then the staff wants no alarm. */
+  /** The time until which the staff wants no alarm for this order. */
   quietUntil: number
   reason: string
   log: Entry[]
@@ -93,15 +93,15 @@ export const moveGoods = (world: World, { machine, goods, orderNo }: RobotOrder,
 /** The parcel that a warehouse sends instead of the machine's goods. */
 const parcelOf = (world: World, { orderNo }: RobotOrder) =>
   onlineOrders(world).find(({ transCode }) => transCode === orderNo)
-/** The warehouse has sent its goods, and nobody has noted it on the order yet. */
+/** Whether the warehouse has sent its goods, but the order doesn't say so yet. */
 export const isOwed = (world: World, order: RobotOrder) => !!parcelOf(world, order)?.isShipped && !order.isSupplied
-/** Stops the warehouse once a robot is under way or the order has ended: else the guest would get the goods twice. */
+/** Stops the warehouse once a robot is under way or the order has ended, so that the guest doesn't get goods twice. */
 export function withdrawParcel(world: World, order: RobotOrder) {
   const parcel = parcelOf(world, order)
   if (parcel && !parcel.isShipped) parcel.isCancelled = true
 }
 
-/** Catches up with the time since the last look: robots take waiting orders, and go on with those under way. */
+/** Simulates the time since the last call: robots take waiting orders, and go on with those under way. */
 export function advance(world: World) {
   const now = Date.now()
   for (const order of orders(world)) {

@@ -42,7 +42,7 @@ export function operate(world: World, orderId: unknown, type: number) {
     return write(order, '已取消')
   }
   if (fromWarehouse) {
-    // The robot brings its goods back to the machine, since the guest gets others.
+    // The robot returns its goods to the machine, since the guest gets others.
     moveGoods(world, order, 1)
     Object.assign(order, { machine: undefined, isSupplied: true })
     order.state = type === 2 ? 'done' : 'waiting'
@@ -68,7 +68,7 @@ export function operate(world: World, orderId: unknown, type: number) {
 export function complete(world: World, orderId: unknown) {
   const order = findOrder(world, orderId)
   if (!isOpen(order)) refuse(`订单${stateNames[order.state]}`)
-  // The guest has the warehouse's goods, so those of the machine come back.
+  // The guest has the warehouse's goods, so those of the machine are returned to it.
   if (isOwed(world, order)) moveGoods(world, order, 1)
   order.state = 'done'
   withdrawParcel(world, order)

@@ -15,7 +15,7 @@ import { placeOf } from './shops'
 
 /** A kind of application, with what differs between them. */
 export interface Application {
-  /** Names the rights and the review. */
+  /** The key by which rights and reviews know the application. */
   moduleUrl: string
   prefix: string
   header: Fields
@@ -24,7 +24,7 @@ export interface Application {
   attachments: string
   /** Shows a customer's balances, which are for the customer and the office. */
   isPrivate?: boolean
-  /** The shop or customer that it closes: only one open application may do so. */
+  /** The field with the shop or customer that the application closes. Only one open application may do so. */
   ends?: 'shopId' | 'customerId'
   demo: [status: number, daysAgo: number, fields: Fields][]
 }
@@ -44,7 +44,7 @@ export const kindOf = ({
     prefix,
     pageKey: moduleUrl,
     status: 'status',
-    // A shop that is to be opened belongs to nobody yet: whoever asks for it sees it.
+    // A shop that isn't open yet has no owners, so the applicant owns the application.
     whose: ({ shopId, customerId, createrId }) =>
       isPrivate ? { customerId } : { shopId, customerId, ...(!shopId && { writerId: createrId }) },
     header: { ouId: 0, [attachments]: [], ...header },
@@ -118,14 +118,14 @@ export function applicationService(application: Application, kind = kindOf(appli
   const write: Method = (request) => {
     const sent = JSON.parse(JSON.stringify(request.body)) as Fields
     const known = Number(sent.id) ? find(request, sent.id) : undefined
-    // Nor may an own application be changed into another's.
+    // Users can't change their own application into another's either.
     const names = (field: string) =>
       field in application.header && (!known || (field in sent && Number(sent[field]) !== Number(known[field])))
     if (application.isPrivate && names('customerId') && !ownsCustomer(request, sent.customerId))
       refuse('您不能为其他客户申请')
     if (names('shopId') && !owns(request, { ...sent, customerId: shopOf(request.world, sent.shopId)?.customerId }))
       refuse('您不能为其他店铺申请')
-    // Records in it stay plain: they are copied with the bill.
+    // The sent records are passed on as plain objects, because they are copied with the bill.
     const { id } = save({ ...request, input: { ...sent, id: Number(sent.id) || 0 } }, kind)
     return row(request.world, findBill(request.world, kind, id))
   }

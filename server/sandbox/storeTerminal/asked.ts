@@ -8,7 +8,7 @@ const numbers = (value: unknown) => [value ?? []].flat().map(Number)
 export const areSupplies = (categoryId: unknown) =>
   numbers(categoryId).some((id) => supplyCategories.some(({ childNodes }) => childNodes[0].id === id))
 
-/** The supplies that a query asks for. A property without values doesn't filter. */
+/** The supplies that fit a query. A property without values doesn't filter. */
 export function suppliesAsked(input: Fields): Supply[] {
   const groups = ((input.propertyIdGroup ?? []) as Fields[]).map(({ propertyId: id, propertyValueCode }) => ({
     id: Number(id),

@@ -9,8 +9,9 @@ import { deliver } from './deliveries'
 import { design, listProps, versions } from './designs'
 
 /*
- * What a new store needs: its answers and papers are checked, head office designs it until a version is passed, and then
- * lists the props. Between these it is with the store (status 0 or 3) or with head office (1).
+ * What a new store needs, in three stages: its answers and papers are checked, head office designs it until a version
+ * is passed, and then lists the props. Between these steps the order is with the store (status 0 or 3) or with head
+ * office (1).
  */
 
 /** Papers, design, or props. */
@@ -22,7 +23,7 @@ const { find, row, methods } = requestCalls(
   (bill, { stageStatusIds = [], version }) =>
     (!stageStatusIds.length || stageStatusIds.map(Number).includes(stageOf(bill))) &&
     (!version || bill.designs?.length === Number(version)),
-  // With an accepted design the store may still change the props; the head office has the next step.
+  // Once a design is accepted, the store may still change the props, but the next step is the head office's.
   (bill) => statusNames[bill.status === 0 && stageOf(bill) === 3 ? 1 : bill.status],
 )
 const log = (bill: Bill, { user }: Pick<Request, 'user'>, checkResult: string) =>

@@ -24,7 +24,7 @@ export const deliveries = (world: World) => world.keep('storeDeliveries', () => 
 /** The shops' feedback on deliveries. */
 export const feedbacks = (world: World) => world.keep('storeFeedbacks', () => [] as (Fields & { id: number })[])
 
-/** Ships the goods of a passed request, in `parts` deliveries. Taking the request back withdraws them. */
+/** Ships the goods of a passed request, in `parts` deliveries. Reversing the request withdraws them. */
 export function deliver(world: World, bill: Bill, parts = 1) {
   const all = deliveries(world)
   if (bill.status !== 4) {

@@ -7,7 +7,7 @@ import type { Fields, Request } from '../service'
 import { customers } from '../world/customers'
 import { closingKind, customerApplicationKind, terminationKind } from './applications'
 
-/** What else than a new shop comes of an application that was passed. */
+/** The effects of a passed application, other than a new shop. */
 const effects: Application[] = [
   {
     kind: customerApplicationKind,
@@ -68,5 +68,5 @@ const effects: Application[] = [
   },
 ]
 
-/** Somebody looks at shops or customers: what was passed meanwhile has changed them. */
+/** Lets applications take effect that were passed in the meantime. Called when somebody loads shops or customers. */
 export const catchUp = (request: Request) => effects.forEach((effect) => takeEffect(request, effect))

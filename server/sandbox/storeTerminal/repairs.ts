@@ -7,7 +7,7 @@ import { supplies } from '../world/shopEquipment'
 import { owns } from './asked'
 import { ofDemoShop } from './requests'
 
-/** Their numbers are their own. 8 and 9 have a card: somebody is sent, or the prop is changed. */
+/** Repairs have their own state numbers. 8 and 9 have a card: somebody is sent, or the prop is changed. */
 export const repairStates: Record<number, string> = {
   1: '未审核',
   3: '维修中',

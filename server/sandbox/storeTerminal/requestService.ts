@@ -62,7 +62,7 @@ export function requestCalls(
     return save({ ...request, input: anyCase({ ...fields, id: Number(id) }) }, kind)
   }
   const writeHeader: Method = (request) => write(request, request.input.id, request.body as Fields)
-  /** A refusal is an answer here. */
+  /** A refusal is returned as a normal answer here. */
   const review =
     (step: Step): Method =>
     (request) => {

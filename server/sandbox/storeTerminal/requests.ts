@@ -10,7 +10,7 @@ import { allowedIn, screens, supplies } from '../world/shopEquipment'
 import { deliver, wasSigned } from './deliveries'
 import { design, listProps, versions } from './designs'
 
-/** The fields that users may write; the others are ignored when a record is sent back. */
+/** The fields that users may write. The app also sends back other fields of the record, which are ignored. */
 const header = {
   ouId: 0,
   ouName: '',

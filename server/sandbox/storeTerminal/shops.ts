@@ -34,7 +34,7 @@ function shopRow(world: World, { clerks, sent: _sent, ...shop }: Branch) {
   }
 }
 
-/** The shops for which goods or repairs are asked, and those that may be closed. */
+/** The shops for which goods or repairs can be requested, and those that may be closed. */
 export const shopsToSupply = {
   routes: ['materialReq', 'storeDecorationReqOrder', 'stPropApplicationForm', 'RepairBill', 'cancellingApplyPage'],
   list(request: Request) {
@@ -42,7 +42,7 @@ export const shopsToSupply = {
       shopCode: like('shopCode'),
       searchKey: like('shopName', 'shopCode'),
     })
-    // The latest first: S110 stands before S11.
+    // The latest shops come first, so S110 is above S11.
     const rows = found.toReversed().map((shop) => shopRow(request.world, shop))
     return pageOf(withStatus(rows, request.input), request.input, (row) => row)
   },

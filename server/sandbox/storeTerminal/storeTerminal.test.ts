@@ -32,7 +32,7 @@ test('a shop asks within its limits, head office passes it, and what arrives is 
     await manager('st:MaterialReq/AddOrUpdateReqDtl', { id, reqObjLst: posters(3, { screenId: 43 }) }),
   ).toMatchObject({ refused: expect.stringContaining('超出限制 1') })
 
-  // Neither another's number nor a missing right opens anything.
+  // A customer can't open another's request, nor a manager audit it without the right.
   expect(await customer('st:MaterialReq/Get', { id })).toMatchObject({ refused: '单据不存在或已被删除' })
   await manager('st:MaterialReq/Send', { id })
   expect(await manager('st:MaterialReq/Audit', { id, checkResult: 1 })).toMatchObject({ succeeded: false })
@@ -67,7 +67,7 @@ test('the props of a new store follow its papers and its design', async () => {
   await order('ReqDesingAudit', { propMatReqId: id, version: 1, status: 3, rejectionReason: '太暗' })
   await order('ReqDesingAudit', { propMatReqId: id, version: 2, status: 2 })
   expect((await order('GetReqDtl', { propMatReqId: id })).totalCount).toBe(4)
-  // The store has nothing more to send.
+  // The store has nothing more to send, so head office is next.
   expect(await order('Get', { id })).toMatchObject({ billStatusName: '已送审' })
   expect(await order('Audit', { id }, office)).toEqual({ refused: '请添加期望收货日期和预计开业日期' })
 })

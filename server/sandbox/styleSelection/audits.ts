@@ -37,7 +37,7 @@ export function score(request: Request) {
   ]
 }
 
-/** Audits all styles or none: one that a colleague has audited meanwhile stops the others too. */
+/** Audits all styles or none. If a colleague has already audited one of them, the others aren't audited either. */
 export function audit(request: Request) {
   const entries = (request.body as { skcId: number; isPass: boolean; checker: string; checkNote: string }[]).map(
     (entry) => ({ ...entry, style: styleOf(request.world, entry.skcId) }),

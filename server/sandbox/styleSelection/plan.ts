@@ -82,7 +82,7 @@ export const tagGroups = [
   },
 ]
 
-/** Buyers have their own accounts: a task names the user. */
+/** Buyers have their own accounts, so a task names the user. */
 export const buyers = (world: World) =>
   world.accounts.filter(({ roleCodes, userCode }) => roleCodes.includes('buyer') || userCode === 'office')
 

@@ -6,7 +6,7 @@ import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { goods } from '../world/goods'
 
-/** All shops help each other out. */
+/** All shops sell each other's stock. */
 export const schemeOf = (world: World, shopId: number) => {
   const shop = world.shops.find(({ id }) => id === shopId)
   return shop
@@ -38,7 +38,7 @@ function rows(world: World, asked: Fields[], stockIds: number[]) {
 export const stockOfShops = (world: World, input: Fields) => ({
   cloudStockProductDateList: rows(world, input.cloudProductList, (input.stockIds as unknown[]).map(Number)),
 })
-/** Here the rows don't say whose pieces they are. */
+/** The rows of this answer don't say which SKU they are for. */
 export const stockOfOthers = (world: World, input: Fields) => ({
   cloudStockProductDateList: rows(world, input.cloudProductList, others(world, Number(input.stockIds[0]))).map(
     ({ skuId: _skuId, ...row }) => row,
@@ -83,7 +83,7 @@ export function movesOfCloud(world: World, order: Fields, lines: Fields[]): Move
   })
 }
 
-/** The lines with the batch and the codes of what was packed for them, so that it can come back. */
+/** The lines with the batch and the codes of what was packed for them, so that the goods can be returned. */
 export function packed(world: World, lines: Fields[], moves: Move[]): Fields[] {
   const codes = new Map<number, string[]>()
   for (const move of moves) codes.set(move.skuId, [...(codes.get(move.skuId) ?? []), ...move.codes])

@@ -27,7 +27,7 @@ import { momentOf } from '../world/clock'
 
 const lines = (value: unknown): Fields[] => (Array.isArray(value) ? value : [])
 
-/** A piece that comes back and leaves again in one order hasn't moved: the customer keeps it. */
+/** Removes the moves of pieces that are returned and sold again in the same order, because the customer keeps them. */
 function withoutKept(moves: Move[]): Move[] {
   const codesOf = (sign: number) => new Set(moves.flatMap(({ qty, codes }) => (qty * sign > 0 ? codes : [])))
   const [gone, back] = [codesOf(-1), codesOf(1)]
@@ -39,7 +39,7 @@ function withoutKept(moves: Move[]): Move[] {
   })
 }
 
-/** The stock moves of a sale; returned pieces come in. `components` are what its sets are made of. */
+/** The stock moves of a sale, with returned pieces as incoming ones. `components` are what its sets are made of. */
 function movesOf(world: World, order: Fields, components: Fields[]): Move[] {
   const isDelivered = Number(order.saleTypeId) === deliverySale
   const ofOthers = lines(order.detailList).filter((line) => isDelivered && Number(line.deliveryTypeId) === 1)
@@ -59,7 +59,7 @@ function movesOf(world: World, order: Fields, components: Fields[]): Move[] {
           codes: [],
         }))
       const codes = lines(line.sdPosOrderUniqueDto).map((code) => String(code.productUniqueCode ?? code))
-      // Their codes are scanned when the parcel is packed.
+      // The codes of delivered goods are only scanned when the parcel is packed.
       if (sku.uniqueMgt && isDelivered && !codes.length)
         return piecesFrom(world, Number(order.stockID), sku.skuId, Number(line.qty))
       if (sku.uniqueMgt && codes.length !== Math.abs(line.qty)) refuse(`${sku.productName} 需要录入每件的唯一码`)
@@ -86,7 +86,7 @@ export function checkCashierFields(world: World, { sdPosOrderInputDto }: Fields)
     refuse('请录入取餐码')
 }
 
-/** Saves a sale as an order. Refuses a number that exists, goods that are not there and amounts that don't add up. */
+/** Saves a sale as an order. Refuses a number that exists, goods that aren't in stock and amounts that don't add up. */
 export function createOrder(world: World, user: Pick<Account, 'userName'>, input: Fields, at = new Date()): Order {
   const sent = sentOrder(input)
   const { billCode } = sent

@@ -18,13 +18,13 @@ export interface FoodOrder extends Order {
   memberMobile: string
   /** When its state changed last. */
   since: number
-  /** The till has been notified of it. */
+  /** Whether the till has been notified of the order. */
   isKnown?: boolean
 }
 
 export const foodOrders = (world: Pick<World, 'keep'>) => world.keep('foodOrders', () => [] as FoodOrder[])
 
-/** What may be ordered, with the rest of goods that run out. */
+/** What may be ordered, with the remaining pieces of limited goods. */
 export const menu = (world: World) =>
   classes.map(({ className, productIds }) => ({
     className,
@@ -47,7 +47,7 @@ interface Wish {
   lines: { skuId: number; qty: number }[]
 }
 
-/** Saves a guest's order, if all of its goods are still there. */
+/** Saves a guest's order, if all of its goods are still available. */
 export function orderFood(world: World, { counterId, mobile, tableName = '', remark = '', lines }: Wish) {
   const counter = counters(world).find(({ id }) => id === counterId) ?? refuse('没有这个收银台')
   const shop = world.shops.find(({ id }) => id === counter.shopID)!
@@ -137,7 +137,7 @@ export function findFoodOrders(world: World, input: Fields) {
   }
 }
 
-/** How many orders wait, and how many are new since the till asked last. */
+/** How many orders wait, and how many are new since the till's last request. */
 export function newFood(world: World, counterId: number) {
   const here = foodOrders(world).filter((order) => order.counterID === counterId)
   const unheard = here.filter(({ isKnown }) => !isKnown)

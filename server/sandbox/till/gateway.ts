@@ -11,9 +11,9 @@ export interface Trade {
   state: 'WAIT_BUYER_PAY' | 'SUCCESS' | 'TRADE_FAIL'
   date: string
   refunds: { number: string; amount: number }[]
-  /** It was taken for a service, not for an order. */
+  /** The payment is for a service, not for an order. */
   isForService?: boolean
-  /** The service that it has paid for. */
+  /** The service that was paid with this payment. */
   usedFor?: string
 }
 
@@ -23,7 +23,7 @@ const wallets = [
   { wallet: 'ALIPAY', name: '支付宝', prefix: '28' },
   { wallet: 'WECHAT', name: '微信', prefix: '13' },
 ] as const
-/** How the buyer reacts when the code is read: its last digit says so. */
+/** How the buyer reacts when the code is read depends on the code's last digit. */
 const habits = { 1: '马上付款', 2: '让收银员等', 3: '余额不足', 4: '付了款，但收银台收不到回答', 5: '付款码已过期' }
 
 /** The codes that the demo's buyers can show. */
@@ -67,7 +67,7 @@ export function charge(
 }
 
 export const refunded = ({ refunds }: Trade) => refunds.reduce((sum, { amount }) => sum + amount, 0)
-/** Whether all of it was refunded. */
+/** Whether a payment was refunded completely. */
 export const isGone = (trade: Trade) => refunded(trade) >= trade.amount
 
 /** Refunds at most what was paid, and only once for each refund number. */
@@ -109,7 +109,7 @@ export function spendOn(
   if (trade) trade.usedFor = service
   return trade?.number ?? ''
 }
-/** The service was taken back, so that its payment can be refunded. */
+/** Frees the payment of a service that was reversed, so that it can be refunded. */
 export function freePayment(world: Pick<World, 'keep'>, number: unknown) {
   const trade = tradeOf(world, number)
   if (trade) trade.usedFor = undefined
@@ -119,7 +119,10 @@ export function freePayment(world: Pick<World, 'keep'>, number: unknown) {
 export const usedBy = (world: Pick<World, 'keep'>, number: unknown) =>
   orderPaidBy(world, number)?.billCode ?? tradeOf(world, number)?.usedFor ?? null
 
-/** A payment of the gateway pays exactly one order, with its whole amount. What is left of a returned order's payment pays on. */
+/**
+ * A payment of the gateway pays for exactly one order, with its whole amount. What is left of it after a return may pay
+ * for an exchange.
+ */
 export function mustPay(world: Pick<World, 'keep'>, payments: Record<string, unknown>[]) {
   for (const { out_trade_no: number, amount, ofReturn } of payments) {
     if (!number || ofReturn) continue

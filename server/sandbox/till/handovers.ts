@@ -25,7 +25,8 @@ export const newHandoverCode = (world: World) => billCode(world, 'JB')
 /** The sales of a shop's shift since a moment, with their counters and cashiers. */
 export function shiftSales(world: World, input: Fields) {
   const since = momentOf(input.saleTIme)
-  // Filtered by when the server got them: a sale may have been on its way during the last handover.
+  // Sales are filtered by the time at which the server received them, because a sale may have been on its way during
+  // the last handover.
   const sales = salesOf(world, { shopId: Number(input.shopId), from: 0, shiftId: Number(input.classId) }).filter(
     ({ createdTime, billDate }) => Date.parse(String(createdTime ?? billDate)) >= since,
   )

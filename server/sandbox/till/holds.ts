@@ -14,7 +14,7 @@ export interface Hold extends Fields {
   detailList: Fields[]
 }
 
-/** A customer had forgotten the wallet yesterday evening. */
+/** On hold since yesterday evening, because the customer had forgotten the wallet. */
 function yesterday(world: World): Hold[] {
   const skus = catalogue(world)
     .skus.filter((sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !sku.serviceProductEnabled)
@@ -62,7 +62,7 @@ export function endHold(world: World, id: unknown) {
   if (at >= 0) holds(world).splice(at, 1)
 }
 
-/** Puts a sale on hold. It replaces the held order from which it came, and the same one sent before. */
+/** Puts a sale on hold. It replaces the held order that it continues, or an earlier copy of the same request. */
 export function holdOrder(world: World, input: Fields) {
   const sent = sentOrder(input)
   if (!sent.isPending || !sent.detailList?.length) refuse('挂单没有商品')

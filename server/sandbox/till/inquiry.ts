@@ -24,7 +24,7 @@ export function returnStates(world: World) {
   }
 }
 
-/** The sales that a till asks for. */
+/** The sales that a till requests. */
 function found(request: Asking): Order[] {
   const { input, world } = request
   const applied =
@@ -35,7 +35,7 @@ function found(request: Asking): Order[] {
     }
   const asked = (name: string) => [input[name] ?? []].flat().map(Number)
   const stateOf = Number(input.refundStatus) ? returnStates(world) : undefined
-  // Goods may be returned in any shop: with the whole bill number every shop finds the order.
+  // Goods may be returned in any shop, so every shop finds an order by its whole bill number.
   const isSeen = ({ shopID: shopId, billCode }: Order) => billCode === input.billCode || owns(request, { shopId })
   return fitting(orders(world).filter(isSeen), input, {
     billCode: like('billCode'),
@@ -54,7 +54,7 @@ function found(request: Asking): Order[] {
     refundStatus: (order, state) => stateOf!(order) === Number(state),
     // What was applied for, by whom and when.
     status: applied((application) => asked('status').includes(applicationStatus(application))),
-    // Who rang it up, or asked for its return.
+    // The cashier of the sale, or the clerk who applied for its return.
     createrIds: ({ id, cashierID }) =>
       [cashierID, applications(world).get(id)?.clerkId].some((clerk) => asked('createrIds').includes(Number(clerk))),
     billTimeStrat: applied(({ createdTime }) => createdTime >= input.billTimeStrat),

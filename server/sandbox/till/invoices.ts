@@ -25,7 +25,7 @@ interface InvoiceRequest extends Fields {
 }
 export const invoices = (world: Pick<World, 'keep'>) => world.keep('invoices', () => [] as InvoiceRequest[])
 
-/** How a request ends: the last digit of the company's number says so. */
+/** How a request ends depends on the last digit of the company's number. */
 const outcomes: Record<string, { billingStatus: Status; errorReason: string }> = {
   2: { billingStatus: 2, errorReason: '购方税号不存在' },
   3: { billingStatus: 3, errorReason: '' },
@@ -44,7 +44,7 @@ function write(world: World, request: Fields): InvoiceRequest {
   return written
 }
 
-/** Coupons, points and gift cards can't be invoiced again, nor cents that were given up. */
+/** Coupons, points and gift cards can't be invoiced again, nor can cents that the shop has waived. */
 const isInvoiced = ({ paymentId, invoiceAmountEnabled }: Fields) =>
   (paymentMethods.find(({ id }) => id === paymentId)?.invoiceAmountEnabled ?? invoiceAmountEnabled) !== false
 const worth = ({ scPayList }: Order) => total(scPayList.filter(isInvoiced), 'amount')
@@ -101,7 +101,7 @@ export function withdraw(world: World, reqId: unknown, from: Status[]) {
   request.billingStatus = 6
 }
 
-/** The office agrees at once: a red invoice cancels the issued one. */
+/** The office agrees at once, and a red invoice cancels each issued one. */
 export function sendToReview(world: World, { reqIds, status }: Fields) {
   if (Number(status) !== 8) refuse('状态不正确')
   for (const { id } of reqIds as Fields[]) {

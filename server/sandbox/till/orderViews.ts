@@ -99,7 +99,7 @@ export function printValue(world: World, order: Order) {
     changeAmount: text(total(order.scPayList, 'changeBaseCurrency')),
     payamount: text(order.payamount),
     actualPayamount: text(moneyOf(order.scPayList)),
-    // Points and foreign money are shown in their own unit, with their value behind them.
+    // Points and foreign money are shown in their own unit, followed by their value.
     payList: changedHands(order.scPayList).map((line) => ({
       ...line,
       amount: text(line.amount),

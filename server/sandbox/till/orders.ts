@@ -15,7 +15,7 @@ export interface Order extends Fields {
 
 export const orders = (world: Pick<World, 'keep'>) => world.keep('posOrders', () => [] as Order[])
 
-/** Sales that the back end has refused to save, and why: for the rules alone. */
+/** Sales that the back end has refused to save, and why. Only the rules read this. */
 export const refusedOrders = (world: Pick<World, 'keep'>) =>
   world.keep('refusedOrders', () => [] as { order: Fields; why: string }[])
 

@@ -57,7 +57,7 @@ function handedOver({ currencyId }: Method, due: number) {
 
 const wallets: Record<number, string> = { 2: '280000000000000001', 3: '130000000000000001' }
 
-/** Where buyers pay who aren't in the shop. */
+/** The payment method for buyers who aren't in the shop. */
 const checkoutPage = 26
 
 /** The payments of an amount. Wallet payments also exist at the gateway, so that they can be refunded; cash leaves out the smallest cents. */
@@ -160,7 +160,7 @@ export function sell(
   return createOrder(world, { userName: seller.employeeName }, { sdPosOrderInputDto }, time)
 }
 
-/** Returns a piece of an order the next day, for cash. It then goes back to the central warehouse. */
+/** Returns a piece of an order the next day, for cash. The piece is then returned to the central warehouse. */
 export function takeBack(world: World, sold: Order) {
   const [line] = sold.detailList
   const [payment] = sold.scPayList

@@ -66,10 +66,10 @@ const clerk: Seller = { id: 1002, employeeName: '李敏' }
 interface SpecialSale extends Pick<PastSale, 'discount' | 'remark' | 'isDelivery'> {
   daysAgo: number
   hour: number
-  /** Goods by their place among those on sale. */
+  /** The goods, by their position among those on sale. */
   pieces: [article: number, qty: number][]
   method: string
-  /** By the place among the members. */
+  /** The member, by position in the list of members. */
   member?: number
 }
 /** Sales of the first shop that show something special. */
@@ -89,7 +89,7 @@ const specialSales: SpecialSale[] = [
   { daysAgo: 5, hour: 20, pieces: [[1, 2]], method: '礼品卡', remark: '礼品卡' },
   // A regular customer has bought three of a kind, and may exchange them.
   { daysAgo: 6, hour: 18, pieces: [[3, 3]], method: '支付宝', member: 0, remark: '送人，可能要换' },
-  // The shop had none of these: another shop sent them by post.
+  // The shop had none of these goods, so another shop sent them by post.
   { daysAgo: 4, hour: 17, pieces: [[7, 1]], method: '商城微信', member: 2, remark: '缺货，快递', isDelivery: true },
 ]
 
@@ -105,7 +105,7 @@ const plainGoods = (world: World) =>
       sku.skuId < 100_000,
   )
 
-/** Old sales, whose seller has left, whose goods are no longer on sale, and whose payment method is gone. */
+/** Old sales, whose seller has left, whose goods are no longer on sale, and whose payment method no longer exists. */
 function sellOldGoods(world: World, onSale: Sku, ended: Sku) {
   const old = { shop: world.shops[0], seller: leftLastYear, method: formerMethod }
   sell(world, {
@@ -128,7 +128,7 @@ function sellOldGoods(world: World, onSale: Sku, ended: Sku) {
   })
 }
 
-/** Who sells in a shop. Today's first till is left to the users who can sign in: they find it empty. */
+/** The employees who sell in a shop. Today, cashiers who can sign in have no sales yet, so their till is empty. */
 const sellersOf = (world: World, shop: Shop, daysAgo: number) =>
   employees(world).filter(
     ({ id, typeIds, shopIds }) =>

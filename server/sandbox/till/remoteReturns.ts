@@ -1,10 +1,10 @@
 import type { World } from '../world'
 import { orders } from './orders'
 
-/** Returns of goods that another shop has sold: each shop has two from the shop before it. */
+/** Returns of goods that another shop has sold. Each shop has two, with goods from the shop before it in the list. */
 export const remoteReturns = (world: World) =>
   world.keep('remoteReturns', () => {
-    // A new shop has no sales yet.
+    // A new shop is left out, since it has no sales yet.
     const shops = world.shops.filter(({ id }) => orders(world).some(({ shopID }) => shopID === id))
     return shops.flatMap((shop, index) => {
       const source = shops[(index + shops.length - 1) % shops.length]

@@ -46,7 +46,7 @@ function mayGoBack(
   return !!Number(returnApply) && !!application && applicationStatus(application) === 4
 }
 
-/** The shop that an order counts for: the one that is to take it back, or the one that sold it. */
+/** The nature and customer of the shop that an order counts for: the one that is to take it back, or the seller. */
 function ownerOf(world: World, { billCode, shopID }: Order) {
   const takenBy = remoteReturns(world).find(({ sourceBillNo }) => sourceBillNo === billCode)?.shopId ?? shopID
   const { shopWorkPropertyid = 0, customerSupplierId = 0 } = world.shops.find(({ id }) => id === takenBy) ?? {}
@@ -58,7 +58,7 @@ const toldOfCoupon = [
   ...['expdAmount', 'expdQty', 'isGift', 'giftQty', 'limitBuyingTimes', 'isEnableMinDiscount', 'minDiscount'],
   ...['regularSaleEnabled', 'performanceFactor', 'factorType'],
 ]
-/** What kind of coupon a member's is, and what it is worth, the member's own record says. */
+/** A member's coupon without its kind and value, which the till reads from the member's own record. */
 const toldOf = (coupon: Fields): Fields =>
   Object.fromEntries(toldOfCoupon.flatMap((name) => (name in coupon ? [[name, coupon[name]]] : [])))
 const isMembers = (world: World, { mbCardCode }: Order, { couponCode }: Fields) =>
@@ -137,7 +137,7 @@ export function soldOrder(world: World, order: Order, asked: Fields) {
 /** The amount due by the lines, rounded as the shop does. Returning the last piece of an order gives back all that is left of it. */
 export function dueOf(world: World, { detailList, RoundStyle = 0, InterDigitNum = 2, extList, saleTypeId }: Fields) {
   const lines = detailList as Fields[]
-  // Another size takes over what was paid for the first one.
+  // A piece of another size takes over what was paid for the first one.
   if (Number(saleTypeId) === sizeExchange && !total(lines, 'qty')) return 0
   const worth = (some: Fields[], decimals = InterDigitNum, style = RoundStyle) =>
     Number(AMONTDECIMAL(total(some, 'payamount'), Number(decimals), Number(style)))
@@ -163,7 +163,7 @@ export function dueOf(world: World, { detailList, RoundStyle = 0, InterDigitNum 
   return money(sold - (isEmptied ? left : Math.min(sold - due, left)))
 }
 
-/** Refuses to refund more than is left: another till may have refunded a payment meanwhile. */
+/** Refuses to refund more than is left, because another till may have refunded a payment in the meantime. */
 function mustBeLeft(world: World, sent: Fields) {
   const lines = sent.detailList as Fields[]
   const source = orders(world).find(({ billCode }) =>

@@ -6,7 +6,7 @@ const names = [
   'ChangeAmountSales',
   'CommodityFilePrice',
   'PosVipRechargeRefund',
-  // Whoever hands over is reminded of it.
+  // With this right, users are reminded of the handover.
   'SdPosShiftHandover',
 ]
 /** The staff of franchisees, and people who only help out in a shop, may not change prices. */
@@ -15,7 +15,7 @@ const withheld: Record<string, string[]> = {
   area: ['ChangeDiscountSales', 'ChangeAmountSales'],
 }
 
-/** The user's rights at a till: 1 yes, 0 no. The tiles of its menu have no names there, and can only be refused. */
+/** The user's rights at a till: 1 yes, 0 no. Those for tiles of the till's menu are only listed if they are refused. */
 export const tillRights = ({ userCode, lacks = [] }: Pick<Account, 'userCode' | 'lacks'>) => ({
   ...Object.fromEntries(names.map((name) => [name, 1])),
   ...Object.fromEntries([...lacks, ...(withheld[userCode] ?? [])].map((name) => [name, 0])),

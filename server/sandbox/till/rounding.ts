@@ -8,5 +8,5 @@ export function lineMoney(world: World, amount: number) {
   return Number(AMONTDECIMAL(amount, Number(SD0028), Number(SD0025)))
 }
 
-/** The smallest step between two amounts of a line: rounding changes none by more. */
+/** The smallest step between two amounts of a line. Rounding changes no amount by more than this. */
 export const lineStep = (world: World) => 10 ** -Number(parameters(world).SD0028)

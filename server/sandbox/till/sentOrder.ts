@@ -2,7 +2,7 @@ import type { Fields } from '../service'
 import type { World } from '../world'
 import { couponSale } from './saleTypes'
 
-/** What only the app means by a line of its cart: a back end doesn't know these fields, and doesn't keep them. */
+/** Fields of a cart's line that only the app uses. Back ends neither know nor store them. */
 const ofCart = [
   'lineId',
   'typedPrice',
@@ -18,10 +18,10 @@ const ofCart = [
 export const sentOrder = ({ sdPosOrderInputDto }: Fields): Fields =>
   JSON.parse(JSON.stringify(sdPosOrderInputDto ?? {}), (name, value) => (ofCart.includes(name) ? undefined : value))
 
-/** The prices that cashiers have typed, or that goods were held with, line by line: for the rules alone. */
+/** The prices that cashiers have typed, or that goods were held with, line by line. Only the rules read this. */
 const givenPrices = (world: Pick<World, 'keep'>) =>
   world.keep('givenPrices', () => new Map<string, (number | undefined)[]>())
-// An order on hold may have the number of one that was sold since.
+// An order on hold may have the same number as one that was sold since.
 const nameOf = ({ billCode, isPending }: Fields) => `${isPending ? 'held ' : ''}${String(billCode)}`
 export const givenPricesOf = (world: Pick<World, 'keep'>, order: Fields) => givenPrices(world).get(nameOf(order)) ?? []
 export const isPricedByHand = (world: Pick<World, 'keep'>, order: Fields) =>

@@ -21,7 +21,7 @@ const lastWeek: Record<string, Partial<Entry>> = {
   },
 }
 
-/** The settings in the form in which tills are answered. */
+/** The settings in the form that tills receive. */
 export function tillParameters(world: World): Record<string, Entry> {
   const all = Object.entries(parameters(world))
   return Object.fromEntries(

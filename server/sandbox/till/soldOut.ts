@@ -84,7 +84,7 @@ export const soldOutSkus = (world: World, skus: Fields[]) =>
 export const leftOf = (world: Kept, skuId: unknown) =>
   today(world)?.lines.find((line) => line.skuId === Number(skuId))?.qty
 
-/** Takes the sold pieces from the rest. */
+/** Subtracts sold pieces from those that may still be sold today. */
 export function takeOfRest(world: World, line: Fields) {
   const rest = today(world)?.lines.find(({ skuId }) => skuId === Number(line.skuId ?? line.skuID))
   if (rest) rest.qty = Math.max(0, rest.qty - Number(line.qty))
@@ -135,7 +135,7 @@ export const linePage = (world: World, input: Fields) =>
     (row) => row,
   )
 
-/** Sets the rest of SKUs. Those on the list already get the new quantity. */
+/** Sets how many pieces of SKUs are left today. SKUs already on the list get the new quantity. */
 export function setRests({ input, world, user }: Request) {
   const lines = input.dtls as Fields[]
   if (lines.some(({ qty }) => !/^\d+$/.test(String(qty)))) refuse('库存数量必须为大于等于0的整数')

@@ -4,7 +4,7 @@ import { orders, type Order } from './orders'
 import { paymentMethods } from './tills'
 import { momentOf } from '../world/clock'
 
-/** The sales that are asked for: by time, shift, counter or cashier. Missing fields and 0 mean all. */
+/** The requested sales: by time, shift, counter or cashier. Missing fields and 0 mean all. */
 export interface Sales {
   shopId: number
   /** The first moment, and the one after the last. */

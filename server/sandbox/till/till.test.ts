@@ -132,7 +132,7 @@ test('a shop that rounds its totals up gives back what was paid, in parts and at
   expect(await back(-107, 2, 105.93)).toMatchObject({ billCode: expect.any(String) })
 })
 
-/** What the papers of an order show, which are asked for by its id. */
+/** What the printed papers of an order show. They are requested by the order's id. */
 async function paperOf(billCode: unknown) {
   const { items } = (await ask('retail/SdPosOrder/AppQueryOnDuty', { billCode })) as { items: { id: number }[] }
   return ask('retail/SdPosOrder/GetOrderPrintValue', { id: items[0].id })
@@ -219,7 +219,7 @@ test('goods without a barcode can be had beside others and for a coupon: the lis
     .flatMap(({ coupons }) => coupons)
     .find(({ couponTypeid }) => couponTypeid === 3)!
   const { skuId, skuCode } = codeless(coupon.productId!)
-  // The till asks for the goods that were tapped once more, by their code.
+  // When goods are tapped, the till requests them once more by their code.
   for (const barcode of ['', skuCode])
     expect(operations.SearchSkuOfExchangeCoupon(world(), { ...coupon, barcode }, {} as never)).toMatchObject({
       data: expect.arrayContaining([expect.objectContaining({ skuId, skuCode })]),
@@ -227,7 +227,7 @@ test('goods without a barcode can be had beside others and for a coupon: the lis
 })
 
 test('a guest orders only what is left, and of two tills one takes the order', async () => {
-  // Two of them are left today.
+  // Only two of these caps are left today.
   const { skuId } = goods(world()).skus.find(({ productName }) => productName === '棒球帽')!
   const wish = (qty: number) => ({ counterId: 111, mobile: '13900000001', lines: [{ skuId, qty }] })
   const { id } = orderFood(world(), wish(1))

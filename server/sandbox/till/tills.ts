@@ -18,7 +18,7 @@ export const counters = (world: Pick<World, 'shops'>) =>
   )
 
 const day = '2000-01-01T'
-/** Together they last all day, by the clock of the till, so that it can be tried at any hour. */
+/** The shifts cover the whole day by the till's clock, so that the till can be tried at any hour. */
 export const shifts = [
   {
     id: 1,
@@ -70,7 +70,7 @@ interface Method {
   payTypeid: number
   paymentName: string
   currency?: number
-  /** Customers pay so at home, on the mall's page: no shop takes it. */
+  /** Customers pay this way at home, on the mall's page, so no shop accepts it. */
   isOnline?: true
 }
 /** 0 cash, 1 cards whose terminal stands apart, 2 and 3 the two wallets, 4 a member's account, 5 coupons, 6 points, 8 fans' coupons, 9 the mall's vouchers, 11 gift cards, 12 taken by hand, 15 shopping credit, 16 any wallet. */
@@ -104,7 +104,7 @@ const notInvoiced = [5, 6, 8, 9, 11]
 
 const icons: Record<number, string> = { 0: 'cash', 2: 'Alipay', 3: 'Wechat' }
 
-/** All of them. Old orders name them, whatever the shops take now. */
+/** All payment methods, because old orders may name some that the shops no longer accept. */
 export const paymentMethods = methods.map(({ payTypeid, paymentName, currency: currencyId = 1, isOnline }, index) => {
   const { currencyName, currencyCode, symbol, fixExrateValue, exrateModeValue, faceValues } = currencies.find(
     (one) => one.id === currencyId,

@@ -3,8 +3,8 @@ import type { World } from '../world'
 import { customers } from '../world/customers'
 
 /*
- * The chain's gateway: for which wholesale customers a user may act, and what of them may be changed with a code that the
- * customer has received. Errors are codes in its answers, not refusals.
+ * The chain's gateway: for which wholesale customers a user may act, and which of their data may be changed with a code
+ * that the customer has received. Errors are codes in its answers, not refusals.
  */
 
 interface Binding {

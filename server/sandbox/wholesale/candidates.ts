@@ -6,7 +6,7 @@ import { change, saleReturn, shipment } from './kinds'
 import { lineOf, rowOf } from './methods'
 import { openOf, type SaleKind } from './progress'
 
-/** A change order cancels what could still be shipped. */
+/** A change order may cancel what could still be shipped. */
 const takerOf = (kind: SaleKind) => (kind === change ? shipment : kind)
 
 const rules: Record<string, Rule<Bill>> = {

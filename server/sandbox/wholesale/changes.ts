@@ -23,7 +23,7 @@ export function mustSeeOrders(by: Pick<Request, 'user' | 'world'>, order: BillKi
   for (const line of lines) if (!isOwn(by, order, orderLine(by.world, order, line).bill)) refuse('来源订单明细不存在')
 }
 
-/** The pieces that a line takes back. */
+/** The number of pieces that a line of a change order cancels. */
 export const cancelledBy = ({ changeFieldValue }: Line) => Number(changeFieldValue)
 
 /** Only unshipped pieces can be cancelled. */

@@ -50,7 +50,7 @@ const demo: [
       [19, 5],
     ],
   ],
-  // These wait in the warehouse to be picked …
+  // The next two orders wait in the warehouse to be picked.
   [
     4,
     502,
@@ -70,7 +70,7 @@ const demo: [
     ],
     21,
   ],
-  // … and of these some come back.
+  // Some goods of the next two orders are returned.
   [
     4,
     502,
@@ -164,7 +164,7 @@ export const demoOrders = (world: World, order: SaleKind) =>
     return bill
   })
 
-/** The bills that follow others, already in effect. */
+/** Makes the next bill from each of these sources, already in effect. */
 const following = (world: World, kind: SaleKind, sources: Bill[]) =>
   sources.map((source) => {
     const bill = draftOf(world, world.accounts[0], kind, picksOf(source))

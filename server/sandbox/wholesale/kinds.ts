@@ -10,8 +10,8 @@ import { kindOf, lines, money, movingKind } from './kindOf'
 import { takenBy, type SaleKind } from './progress'
 
 /*
- * Wholesale: an order becomes shipments, and these leave the warehouse. Goods that come back are announced by a return, and
- * come in by an inbound bill. A change order cancels pieces that are not shipped yet.
+ * Wholesale: an order becomes shipments, and these leave the warehouse. Returned goods are announced by a return, and
+ * received with an inbound bill. A change order cancels pieces that are not shipped yet.
  */
 
 /** How many pieces of an order's line have left the warehouse. */
@@ -38,7 +38,7 @@ function mustNotBeReturned({ lines }: Bill, world: World) {
   }
 }
 
-/** A bill that others were made from can't be taken back to change it. */
+/** Refuses to reverse a bill once other bills were made from it. */
 const mayReturn = (made: () => SaleKind[]) => (bill: Bill, world: World) => {
   const isTaken = (line: Line) => made().some((kind) => takenBy(world, kind)(bill.billCode, line.seq))
   if (bill.lines.some(isTaken)) refuse('单据已流转，不能反审核')

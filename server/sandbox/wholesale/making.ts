@@ -49,7 +49,7 @@ function openLines(world: World, kind: SaleKind, picks: Pick[], terms: Bill) {
       sbillSeq: line.seq,
       [kind.lines.qty]: qty,
     }
-    // The agreed amount of a whole line may not be a multiple of its price.
+    // The agreed amount of a whole line may not be a multiple of its price, so it is copied unchanged.
     const isWhole = qty === Number(line[source.lines.qty]) && !!line.orgTaxSettlementAmount
     return isWhole ? row : reckon(world, terms, row, kind, qty)
   })

@@ -22,7 +22,7 @@ const amounts = [
   'settlementAmount',
   'taxAmount',
 ]
-/** A change order has no money of its own: its lines show the prices of their orders. */
+/** A change order has no amounts of its own, because its lines show the prices of their orders. */
 const totalsOf = (bill: Bill, { header, lines: { qty } }: BillKind) =>
   Object.fromEntries(
     [qty, 'qty', ...('currencyId' in header ? amounts : [])].map((field) => [
@@ -139,7 +139,7 @@ export function saleMethods(kind: SaleKind, { lines, query, bySku, id, sources }
   return {
     GetList(request) {
       const { input, world } = request
-      // A list that asks under another name finds nothing, also when it looks for a save that got no answer.
+      // A list request with another route name finds nothing, even when it looks for a save that got no answer.
       const all = kind.listedAs && input.routeName !== kind.listedAs ? [] : ownBills(request, kind)
       const byStatus = (bill: Bill, wanted: unknown) => {
         const asked = [wanted].flat().map(Number)

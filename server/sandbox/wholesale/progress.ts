@@ -8,24 +8,24 @@ type PiecesOf = (bill: Bill, line: Line) => number
 
 /** A kind of wholesale bill. */
 export interface SaleKind extends BillKind {
-  /** What it is made from. */
+  /** The kind of bill that this kind is made from. */
   source?: () => SaleKind
-  /** How many pieces of a source's line there are for bills of this kind, all of them together. */
+  /** How many pieces of a source's line all bills of this kind together may take. */
   allows?: (world: World) => PiecesOf
-  /** The fields of its header that follow from the source, but have other names there. */
+  /** The fields of the header that are copied from the source, but have other names there. */
   takesOver?: (source: Bill) => Fields
-  /** The name under which its list asks, where it isn't that of its page. */
+  /** The route name in requests for the kind's list, if it isn't that of its page. */
   listedAs?: string
-  /** Goods that were sold come back with it. */
+  /** Whether bills of this kind return sold goods. */
   isReturn?: boolean
   /** Refuses pieces that may not move, by their unique codes. */
   checkCodes?: (world: World, bill: Bill) => void
 }
 
 interface Counted {
-  /** This bill doesn't count. */
+  /** The id of a bill that isn't counted. */
   without?: number
-  /** Only what has left, or come in. */
+  /** Only bills in effect are counted, whose goods have left or arrived. */
   inEffect?: boolean
 }
 

@@ -22,7 +22,10 @@ interface Wanted {
   qty: number
 }
 
-/** How many pieces orders hold of each SKU in a warehouse, where the chain promises a piece once: all that has yet to leave. The order `without` doesn't count. */
+/**
+ * How many pieces of each SKU in a warehouse are reserved by orders, for chains that promise each piece only once:
+ * everything that hasn't left yet. The order `without` isn't counted.
+ */
 export function heldByOrders(world: World, stockId: number, without = 0) {
   const held = new Map<number, number>()
   const left = gone(world)
@@ -34,7 +37,10 @@ export function heldByOrders(world: World, stockId: number, without = 0) {
   return held
 }
 
-/** The goods that a bill would lack if these changes were saved. Changes name SKUs, not lines: of two lines the one with the closer quantity is changed. */
+/**
+ * The goods that a bill would lack if these changes were saved. Changes name SKUs, not lines, so of two lines with the
+ * same SKU the one with the closer quantity is changed.
+ */
 export function saleShortages(request: Pick<Request, 'input' | 'user' | 'world'>) {
   const { input, world } = request
   const kind = kinds[Number(input.billType)] ?? refuse('单据类型不存在')
@@ -63,7 +69,7 @@ export function saleShortages(request: Pick<Request, 'input' | 'user' | 'world'>
     const batchNo = line.batchNo || (hasBatches(world, line.skuId) ? undefined : '')
     const key = `${line.skuId}/${batchNo}`
     const free = () => stock(world).qty(stockId, line.skuId, { batchNo }) - (held?.get(line.skuId) ?? 0)
-    // Both the question and its answer count in the unit in which the goods are sold.
+    // The request and its answer both count in the unit in which the goods are sold.
     const { factor } = wholesaleUnit(catalogue(world).sku(line.skuId))
     const invQty = left.get(key) ?? Math.max(factor === 1 ? free() : Math.floor(free() / factor), 0)
     left.set(key, Math.max(invQty - line.qty, 0))

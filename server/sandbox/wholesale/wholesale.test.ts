@@ -179,7 +179,7 @@ test('what nobody has shipped can be cancelled, on top of what was cancelled bef
     await audit('SaleSoChange', id)
     expect(await linesOf('SaleSo/GetSaleSoDtlList', { soId: order })).toMatchObject([{ surplusQty: left }])
   }
-  // Written anew, the order would forget them.
+  // The order can't be reversed, because saving it again would lose these cancellations.
   expect(await office('SaleSo/AntiAudit', { ids: [order] })).toHaveProperty('refused')
   const { id: shipment } = await office('SaleSo/Circulation', { id: order })
   expect(await linesOf('SaleDn/GetSaleDnDtlList', { dnId: shipment })).toMatchObject([{ deliveryQty: 5 }])

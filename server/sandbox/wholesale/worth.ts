@@ -21,7 +21,7 @@ function soldOf(world: World, { sbillNo, sbillSeq }: Line, kind: SaleKind) {
   return bill && line ? { bill, line, qty: Number(line[source!.lines.qty]) } : undefined
 }
 
-/** Customers say what they want, not what it costs: that follows from their price list, or was agreed on before. */
+/** Replaces the prices in a customer's request by those of the customer's price list, or those agreed on earlier. */
 export function priceAsListed(world: World, bill: Bill, before: Line[], kind: SaleKind) {
   const { qty } = kind.lines
   for (const line of bill.lines) {
@@ -37,7 +37,7 @@ export function priceAsListed(world: World, bill: Bill, before: Line[], kind: Sa
   }
 }
 
-/** What comes back is worth at most what was paid for it, and comes from the customer who bought it. */
+/** Returned goods are worth at most what was paid for them, and must come from the customer who bought them. */
 export function checkWorth(world: World, bill: Bill, kind: SaleKind) {
   if (!kind.isReturn) return
   const source = kind.source!()

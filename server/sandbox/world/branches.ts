@@ -11,21 +11,21 @@ export interface Clerk {
 /** A shop of the chain, as its reports know it. */
 export interface Branch extends Shop {
   ouId: number
-  /** The province in which it stands, and the theatre above that. */
+  /** The shop's province, and the theatre (战区) above it. */
   areaId: number
   theatreId: number
-  /** The customer who runs it; 0 where the retailer does. */
+  /** The customer who runs the shop; 0 if the retailer does. */
   customerId: number
   isOnline: boolean
   /** Bills on a usual day, and how many more or fewer they become in a year. */
   pace: number
   trend: number
-  /** The day from which on each of its buyers takes less, and one clerk leaves the work to the others. */
+  /** From this day on, each buyer takes fewer pieces, and one clerk leaves most sales to the others. */
   slackSince: number
   /** Floor, in square metres. */
   size: number
   clerks: Clerk[]
-  /** Its first day, and the first on which it was closed for good. */
+  /** The day on which the shop opened, and the first day on which it was closed for good. */
   opened: number
   closed: number
 }
@@ -34,7 +34,7 @@ export interface Area {
   id: number
   name: string
   parentId: number
-  /** The organisation of its shops. */
+  /** The organisation of the area's shops. */
   ouId: number
 }
 
@@ -44,7 +44,7 @@ export const wasOpen = (
   { from, until }: { from: number; until: number },
 ) => opened <= dayOf(until) && closed > dayOf(from)
 
-/** Shops by whatever they have in common. */
+/** Groups shops by something that they have in common. */
 export function groupsOf<Key, Shop = Branch>(shops: readonly Shop[], keyOf: (shop: Shop) => Key) {
   const groups = new Map<Key, Shop[]>()
   for (const shop of shops) groups.set(keyOf(shop), [...(groups.get(keyOf(shop)) ?? []), shop])
@@ -62,7 +62,7 @@ export const areas: Area[] = [
   { id: 22, name: '福建省', parentId: 2, ouId: 322 },
 ]
 
-/** A number behind a name is the customer who runs the shop. */
+/** A number after a name is the customer who runs the shop. */
 const names: Record<number, string> = {
   11: '湖滨店 武林店 西溪店 城西店 萧山店 宁波天一店:501 宁波鄞州店:501 宁波江北店:501 温州五马店 绍兴店 嘉兴店 金华店',
   12: '南京东路店 徐家汇店 五角场店 陆家嘴店 虹桥店 静安寺店 中山公园店 七宝店',
@@ -74,7 +74,7 @@ const onlineShop = '线上旗舰店'
 const surnames = [...'陈林黄张李王吴刘蔡杨许郑谢郭洪曾邱廖赖周']
 const givenNames = ['佳怡', '雨晴', '子涵', '思远', '晓彤', '文杰', '欣然', '志豪', '美玲', '建国', '若曦']
 
-/** The first day of the year before last: so far back goes the book. */
+/** The first day of the year before last, on which the book begins. */
 export const bookBegins = () => dayAt(dateOf().year - 2, 1, 1)
 
 type Retailer = Pick<World, 'keep' | 'shops' | 'accounts'>
@@ -85,7 +85,7 @@ const clerksOf = (world: Retailer, shop: Shop) =>
     .sort((one, other) => one.shopIds.length - other.shopIds.length)
     .map(({ id, employeeName }): Clerk => ({ id, employeeName }))
 
-/** A shop that head office has opened since the book was begun: it sells what its tills write. */
+/** A shop that head office has opened since the book was begun. Its sales are only those of its tills. */
 function newBranch(shop: Shop): Branch {
   const known = areas.find(({ id }) => id === Number(shop.sent?.opAreaId))
   const area = known?.parentId ? known : areas.find(({ parentId }) => parentId === (known?.id ?? areas[0].id))!
@@ -126,7 +126,7 @@ export function branches(world: Retailer): Branch[] {
   return all
 }
 
-/** Those of the first day. The ones with a till that can be opened come first. */
+/** The shops of the first day. Shops whose till can be opened come first. */
 const firstBranches = (world: Retailer) =>
   world.keep('branches', (): Branch[] => {
     const first = bookBegins()
@@ -138,16 +138,16 @@ const firstBranches = (world: Retailer) =>
       customerId: 0,
       isOnline: false,
       closed: Infinity,
-      // Some have opened since, one of them this year.
+      // Some shops have opened since the book began, one of them this year.
       opened: id === 123 ? first + 800 : id % 17 === 0 ? first + 250 : first - 1000,
       slackSince: Infinity,
     })
-    // Whoever asks first, a shop that was opened meanwhile is no old one.
+    // Only the shops of the first day belong here, even if new ones were opened before this first runs.
     const old = new Set(shops().map(({ id }) => id))
     const withTills = world.shops
       .filter(({ id }) => old.has(id))
       .map((shop, index): Branch => {
-        // A till writes as many bills in each season: reports and targets go by that.
+        // A till writes equally many bills in every season, because reports and targets rely on that.
         return {
           ...shop,
           ...known(shop, index),

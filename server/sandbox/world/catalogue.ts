@@ -3,7 +3,7 @@ import { goods, type Sku } from './goods'
 import type { World } from './index'
 import { supplies } from './shopEquipment'
 
-/** Goods without names of their own, for the figures. */
+/** Additional goods without names of their own, for benchmarks. */
 function manySkus(count: number, like: Sku[]) {
   return Array.from({ length: count }, (_, index): Sku => {
     const digits = `6902${String(index + 1).padStart(8, '0')}`
@@ -45,12 +45,12 @@ function makeCatalogue(world: Pick<World, 'keep'>) {
     for (const code of codesOf(sku)) if (byCode.get(code) === sku) byCode.delete(code)
   }
   return {
-    /** Those with names first, then as many more as `productCount` says. */
+    /** The named goods first, then as many more as `productCount` says. */
     skus,
     sku: (id: unknown) => byId.get(Number(id)) ?? refuse('商品不存在'),
     /** By barcode or SKU code, in any case. */
     withCode: (code: string) => byCode.get(code.toLowerCase()),
-    /** They can't be found any more; bills that contain them still show them. */
+    /** Removes SKUs, so that they can't be found any more. Bills that contain them still show them. */
     remove(gone: Sku[]) {
       for (const sku of gone) {
         skus.splice(skus.indexOf(sku), 1)

@@ -5,7 +5,7 @@ const ahead = 8 * hour
 
 /** The number of the retailer's day in which a moment lies. */
 export const dayOf = (at: number) => Math.floor((at + ahead) / day)
-/** Its first moment. */
+/** The first moment of a day. */
 export const startOf = (dayNumber: number) => dayNumber * day - ahead
 /** Hours since the retailer's midnight, with their fraction. */
 export const hourOf = (at: number) => ((at + ahead) % day) / hour
@@ -20,7 +20,7 @@ export interface CalendarDay {
   weekday: number
 }
 const calendar = new Map<number, CalendarDay>()
-/** Today's, if no day is named. */
+/** The calendar date of a day; without a number, today's. */
 export function dateOf(dayNumber = dayOf(Date.now())): CalendarDay {
   const known = calendar.get(dayNumber)
   if (known) return known
@@ -50,10 +50,13 @@ export function monthsLater(dayNumber: number, months: number) {
   return dayAt(year, month + months, Math.min(date, lastDate(year, month + months)))
 }
 
-/** How a time ends that was read from the retailer's clock, or from one in London. */
+/** The suffix of a time by the retailer's clock, or in UTC. */
 const zones = { retailer: '+08:00', utc: 'Z' }
 
-/** The moment that a request names. A text without a time zone is by the clock of `zone`, and a day alone begins there. */
+/**
+ * The moment that a request names. A text without a time zone is by the clock of `zone`, and a date alone means the
+ * start of that day.
+ */
 export function momentOf(text: unknown, zone: keyof typeof zones = 'retailer') {
   // An ISO time needs "-", and two digits for the month and the day.
   const iso = String(text)

@@ -2,7 +2,7 @@ import type { World } from './index'
 
 interface Bank {
   settlementCurrencyId: number
-  /** 0 by the discount, 1 by the settlement price, 2 by the amount. */
+  /** How amounts are calculated: 0 by the discount, 1 by the settlement price, 2 by the amount. */
   amountComputationMode: number
 }
 
@@ -10,11 +10,11 @@ interface Bank {
 export interface Customer {
   id: number
   contactName: string
-  /** 0 includes the tax. */
+  /** 0 means that prices include the tax. */
   taxMode: number
   /** 11 wholesale price, 12 retail price. */
   priceMode: number
-  /** In percent; goods of care have their own. */
+  /** The tax rate in percent. Care products have their own. */
   taxRate: number
   /** The customer's bills must follow an order. */
   creditMgt: boolean
@@ -23,12 +23,12 @@ export interface Customer {
   phone: string
   completeAddress: string
   contactCode: string
-  /** 0 buys nothing any more, or not yet. */
+  /** 0 means that the customer doesn't buy any more, or not yet. */
   status: number
   sent?: Record<string, unknown>
 }
 
-/** Where they all are. */
+/** The area of all customers. */
 export const customerAreaId = 330212
 export const customerArea = { adAreaLevel1: '浙江省', adAreaLevel2: '宁波市', adAreaLevel3: '鄞州区' }
 
@@ -52,7 +52,7 @@ export const customers = (world: Pick<World, 'keep'>) =>
   world.keep('customers', () => [
     customer(501, '晨光服饰商行', { banks: [{ settlementCurrencyId: 1, amountComputationMode: 0 }] }),
     customer(502, '晨光二店', { taxMode: 1 }),
-    // Behind the three shops with tills.
+    // The owners of the three shops with tills.
     customer(511, '人民路店业主'),
     customer(512, '解放路店业主'),
     customer(513, '滨江店业主'),

@@ -1,12 +1,12 @@
 import type { World } from './index'
 import type { Account } from './people'
 
-/** 2 counts and inspects, 10 sells on the floor; at a till, 3 takes the money and 8 has sold. */
+/** Kinds of work: 2 counts and inspects, 10 sells on the floor. At a till, 3 is the cashier and 8 the salesperson. */
 const inspector = 2
 const seller = 10
 const cashier = 3
 const salesperson = 8
-/** Of the chain's shops, for its dashboards. */
+/** Manages shops of the chain, for its dashboards. */
 const manager = 5
 
 export interface Employee {
@@ -18,7 +18,7 @@ export interface Employee {
   deptId: number
   /** 1 works here, 0 has left. */
   status: number
-  /** 0 is not offered any more. */
+  /** 0 means that the employee can't be chosen any more. */
   enableStatus: number
   shopIds: number[]
   typeIds: number[]
@@ -71,13 +71,13 @@ export const employees = (world: Pick<World, 'accounts' | 'shops' | 'keep'>) =>
             salesperson,
             ...(manages ? [manager] : []),
           ])
-          // An employee without a shop works in these warehouses alone.
+          // An employee without a shop works only in these warehouses.
           return account.stockIds && !account.shopIds.length ? { ...employee, stockIds: account.stockIds } : employee
         }),
       ...clerks,
     ]
   })
 
-/** A user's name as an employee: another name in the app changes nothing there. */
+/** A user's name in the employee's record, which stays the same if the user changes the name in the app. */
 export const staffName = (world: World, { employeeId, userName }: Account) =>
   employees(world).find(({ id }) => id === employeeId)?.employeeName ?? userName

@@ -31,13 +31,13 @@ export interface Sku {
   categoryId: number
   categoryName: string
   retailPrice: number
-  /** The organisations that sell it. */
+  /** The organisations that sell the SKU. */
   ouIds: number[]
-  /** Each piece has a code of its own. */
+  /** Whether each piece has a unique code. */
   uniqueMgt: boolean
-  /** Comes in batches … */
+  /** Whether the goods come in batches. */
   lotMgt: boolean
-  /** … that expire, after so many days. */
+  /** Whether the batches expire, after `validDays` days. */
   validityMgt: boolean
   validDays: number
   isCombine: boolean
@@ -47,12 +47,15 @@ export interface Sku {
   basProductPropertyRpcDtos: { propertyId: number; propertyId_PropertyName: string; propertyValueName: string }[]
   /** 1 on sale, 0 no longer. */
   status: number
-  /** From when it is sold, everywhere and in the organisation; the years 1 and 3000 say that nobody knows yet. */
+  /**
+   * The day from which the SKU is sold, everywhere and in the organisation. The years 1 and 3000 mean that the day
+   * isn't known yet.
+   */
   saleDate: string
   ouSaleDate: string
-  /** Of its last change, where there was one. */
+  /** The time of the last change, if there was one. */
   modifiedTime?: string
-  /** Its other prices, codes and remarks, once its goods have been saved. */
+  /** The SKU's other prices, codes and remarks, if its goods have been saved. */
   saved?: Record<string, unknown>
 }
 
@@ -97,10 +100,10 @@ export const categories = [
   { id: 9, categoryCode: 'HOME', categoryName: '家居服', categoryParentid: 0 },
 ]
 
-/** Has just come in: no shop has sold any yet. */
+/** Whether goods have just arrived, so that no shop has sold any yet. */
 export const isNew = ({ categoryId }: Pick<Sku, 'categoryId'>) => categoryId === 9
 
-/** The suppliers of articles that name none, by turns. */
+/** The suppliers of articles that name none, in turn. */
 const makers = [601, 602, 603]
 const letters = ['M', 'L', 'XL']
 const waists = ['28', '30', '32']
@@ -154,7 +157,7 @@ const articles: Article[] = [
   ['鲜榨橙汁', 7, 1, 22, ['大杯'], one],
   ['茉莉花茶', 7, 1, 16, ['热', '冰'], one],
   ['栗子蛋糕', 8, 1, 28, ['切块'], one],
-  // With these a season's bill has more lines than any page of them.
+  // With these, a season's bill has more lines than fit on one page.
   ['纯棉睡衣套装', 9, 1, 169, ['白', '雾蓝', '灰'], letters],
   ['法兰绒睡袍', 9, 2, 239, ['灰', '酒红'], letters],
   ['莫代尔背心', 9, 1, 59, ['白', '黑'], letters],
@@ -194,7 +197,7 @@ function barcode(number: number) {
   return `690123450${digits}${(100 - sum) % 10}`
 }
 
-/** How a code longer than a barcode is read: the system parameters that fit these goods. */
+/** The system parameters that say how a code longer than a barcode is read, with values that fit these goods. */
 export const codeRules = {
   Sys0025: '1',
   Sys0026: '1',

@@ -52,7 +52,7 @@ const colours: Record<string, string> = {
 
 export const pictureOf = (productId: number) => `goods/${productId}.svg`
 
-/** The picture of a product or of a package: drawn, so that the repository carries none. */
+/** The picture of a product or of a package. It is drawn, so that the repository contains no pictures. */
 export function drawnPicture(world: World, path: string) {
   const productId = Number(/^goods\/(\d+)(\.svg)?$/.exec(path)?.[1])
   if (!productId) return undefined

@@ -13,13 +13,13 @@ export function createWorld() {
     accounts: accounts(),
     shops: shops(),
 
-    /** A part of the world that is made when it is first asked for. */
+    /** A part of the world, which is made when it is first needed. */
     keep<T>(name: string, make: () => T): T {
       if (!kept.has(name)) kept.set(name, make())
       return kept.get(name) as T
     },
 
-    /** A text message that nobody receives: the code is always 1234. */
+    /** Sends no real text message, so the code is always 1234. */
     sendCode(phone: string) {
       codes.set(phone, '1234')
       console.log(`sandbox: 验证码 1234 → ${phone}`)

@@ -13,9 +13,9 @@ export interface Machine {
   ouId: number
   vendorCode: string
   mapName: string
-  /** 1 is well; 0 and 2 are not. */
+  /** 1 means that the machine works, 0 and 2 that it doesn't. */
   connStatus: number
-  /** A machine is a warehouse. */
+  /** Each machine is a warehouse of its own. */
   stockId: number
   stockCode: string
   slots: { id: number; locationCode: string; skuId: number; maxStock: number }[]
@@ -58,7 +58,7 @@ function equipped(world: Pick<World, 'keep'>) {
   return {
     machines,
     supplies,
-    /** Where goods go back to. Only the house itself knows its warehouse. */
+    /** The warehouses to which goods are returned. Only the house itself knows its warehouse. */
     warehouses,
     places: [
       ...supplies,
@@ -69,7 +69,7 @@ function equipped(world: Pick<World, 'keep'>) {
 }
 export const equipment = (world: Pick<World, 'keep'>) => world.keep('fields', () => equipped(world))
 
-/** Machines and their supplies are no warehouses that a shop would know. */
+/** The name of a machine, or of a house's supplies or warehouse, which aren't among the warehouses that shops know. */
 export const placeName = (world: Pick<World, 'keep'>, id: unknown) =>
   equipment(world).places.find((place) => place.id === Number(id))?.stockName
 

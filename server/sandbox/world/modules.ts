@@ -366,7 +366,7 @@ const groupTypes = [
   'allChannelsForShopTools',
 ]
 
-/** Functions that the app offers as common ones know each other by these numbers. */
+/** Functions that the app offers as common ones, with the ids by which it recognises them. */
 const fixedIds: Record<string, number> = {
   POS收银: 3682,
   调拨申请单: 3466,

@@ -29,10 +29,10 @@ export const organisations = () => [
   ]),
 ]
 
-/** Stands above the retailer where that is the branch of a larger one. */
+/** The organisation above the retailer, for a retailer that is the branch of a larger one. */
 export const headOffice = () => organisation(2, '示范集团', 0, organisations())
 
-/** What users choose from. */
+/** The organisations that users choose from. */
 export const organisationTree = (world: Pick<World, 'keep'>) => world.keep('organisationTree', organisations)
 
 export const withAllBelow = (rows: Organisation[]): Organisation[] =>

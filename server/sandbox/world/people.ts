@@ -1,6 +1,6 @@
 import type { Shop } from './shops'
 
-/** A page to begin with that the chain has made for a role. */
+/** A start page that the chain has made for a role. */
 export type Home = 'provinceManager' | 'groupSaleMan' | 'salesMan' | 'templeteOne' | 'storeManager' | 'shopEmployee'
 
 /** Somebody who can sign in. */
@@ -27,25 +27,25 @@ export interface Account {
   contact_name?: string
   /** The systems in the user's menu, if not all. */
   onlySystems?: number[]
-  /** What the user works with, where it isn't the usual: 7 the app, 8 BI, 10 rooms. */
+  /** The user's scopes, if they aren't the usual ones: 7 the app, 8 BI, 10 rooms. */
   scopes?: number[]
   /** Sub-apps and functions that are missing in the user's menu, by their codes. */
   without?: string[]
-  /** Single functions of systems that are missing otherwise. */
+  /** Single functions that the user has, although their system is missing in the menu. */
   alsoFinds?: string[]
   /** The user begins with the chain's own menus. */
   hasChainMenus?: boolean
   /** The homes that the chain has given the user; the first one opens. */
   homes?: Home[]
-  /** 0 signs nobody in. */
+  /** 0 means that the user can't sign in. */
   status: number
-  /** The first one says what the user may do. */
+  /** The user's roles. The first one decides what the user may do. */
   roleCodes: string[]
   /** Rights that the role has and this user hasn't. */
   lacks?: string[]
   /** 2 in a small chain, which has one organisation; otherwise 1. */
   versionType?: number
-  /** The record as it was saved, with all that only its own page knows; without the password. */
+  /** The record as it was saved, including fields that only the user's page uses, but without the password. */
   sent?: Record<string, unknown>
   gravatar: string
   language: string
@@ -83,23 +83,23 @@ const person = (
   ...more,
 })
 
-/** 资料 is kept by the head office alone. */
+/** 资料 (master data), which only the head office maintains. */
 const masterData = 'APP-BasicData'
-/** The choice of styles is also kept by the head office alone. */
+/** The choice of styles, which only the head office makes. */
 const styleSelection = 'styleSelection'
-/** What a shop earns is not for everybody in it. */
+/** Functions that show what a shop earns, which not everybody in it may see. */
 const margins = ['SalesMargin', 'salesMarginOrg', 'biStoreProfitReport', 'retail_gros_profit_analysis', 'GrossMargin']
-/** Members are everybody's: the shops see their own only. */
+/** The overview of all members. Shops may only see their own members. */
 const members = 'memberOverview'
-/** What arrives at wholesale customers is no shop's. */
+/** Functions to confirm goods that arrive at wholesale customers, which don't concern shops. */
 const receipts = ['receiptConfirmMobile', 'confirmGoodsBusiness']
 
-/** What a role doesn't find, and the systems that it does, if not all. A new account has what its role has. */
+/** The functions that each role lacks, and its systems if it doesn't have all. New accounts get their role's menu. */
 const menusByRole: Record<string, Pick<Account, 'without' | 'onlySystems' | 'alsoFinds'>> = {
   office: {},
   manager: { without: ['chainHome', masterData, members, styleSelection, ...margins, ...receipts] },
   area: { without: ['chainHome', masterData, members, styleSelection, 'GrossMargin', ...receipts] },
-  // Tells a customer where the size is that the shop lacks.
+  // Clerks use this report to tell customers which shop has a size that their own shop lacks.
   clerk: { onlySystems: [22, 23], alsoFinds: ['availableInventoryReport'] },
   customer: { without: [masterData, members, ...margins, 'confirmGoodsBusiness', 'guider', 'supplyChainApp', 'chain'] },
   supplier: { onlySystems: [38] },
@@ -159,7 +159,7 @@ export const accounts = (): Account[] => [
     onlySystems: [20, 22],
     roleCodes: ['clerk'],
   }),
-  // Works in no shop, but in a warehouse that has the number of one.
+  // Works in no shop, but in a warehouse whose number is also that of a shop.
   person(113, 'stock', '仓管', '钱进', 2, {
     employeeId: 1017,
     phoneNumber: '13800138013',

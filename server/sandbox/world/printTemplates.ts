@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import type { Fields } from '../service'
 import type { World } from './index'
 
-/** A template as a bill type's list offers it; its text is asked for by the id of its file. */
+/** A template in the list of a bill type. Its text is loaded by the id of its file. */
 interface PrintTemplate {
   id: number
   templateName: string
@@ -17,7 +17,7 @@ const files: Record<number, string> = {
   704: 'allocation',
   709: 'delivery',
 }
-/** One design for goods that come and go for other reasons: its words and fields by file. */
+/** One design for bills of other receipts and issues of goods, with the words and fields that differ, by file. */
 const otherGoods: Record<number, [title: string, stock: string, qty: string]> = {
   705: ['其它出库单', 'outStockName', 'outQty'],
   706: ['其它入库单', 'inStockName', 'inQty'],
@@ -31,7 +31,7 @@ const template = (templateFileId: number, templateName: string, isDefault = true
   isDefault,
 })
 
-/** What the retailer has designed for each kind of bill. */
+/** The templates that the retailer has designed for each kind of bill. */
 export const printTemplates = {
   transferOut: [template(702, '调拨出库单 241×140', false), template(701, '调拨出库单 A4（尺码矩阵）')],
   transferIn: [template(703, '调拨入库单 A4')],
@@ -45,7 +45,7 @@ export const printTemplates = {
 
 const read = (name: string) => readFileSync(new URL(`./printTemplates/${name}.txt`, import.meta.url), 'utf8')
 
-/** Labels are drawn on a grid of dots: a text or a barcode at its place. */
+/** Places a text or a barcode on a label, which is drawn on a grid of dots. */
 const label = (type: string, left: number, top: number, field: string, title?: string) => ({
   printElementType: { type },
   options: { left, top, title, field, ...(type === 'barcode' && { height: 70 }) },

@@ -6,11 +6,11 @@ export interface Supply extends Sku {
     propertyId_PropertyCode: string
     propertyValueCode: string
   })[]
-  /** Shops that have no place for it. */
+  /** The shops that have no place for this supply. */
   notFor: number[]
 }
 
-/** Their categories, each alone below its root. */
+/** The categories of supplies, each the only one below its root. */
 export const supplyCategories = [
   {
     id: 60,
@@ -149,6 +149,6 @@ export const screens = [
   { id: 45, screenName: '换季特惠', formatTypeId: 2, materialClass: '2', maxReqQty: 0 },
 ]
 
-/** How many of a material a shop may have altogether; others are not counted. */
+/** How many pieces of a material a shop may have altogether. Other materials have no limit. */
 const allowed: Record<number, number> = { 30_001: 5, 30_003: 8, 30_006: 20 }
 export const allowedIn = (_shopId: unknown, skuId: number): number | undefined => allowed[skuId]

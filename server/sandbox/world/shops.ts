@@ -9,11 +9,11 @@ export interface Shop {
   type: number
   memberOuId: number
   memberOuName: string
-  /** 0 is not offered any more, or not yet. */
+  /** 0 means that the shop can't be chosen any more, or not yet. */
   status?: number
-  /** 2 is open. */
+  /** 2 means open. */
   operatingStatus?: number
-  /** As it was saved, with all that only its own page knows. */
+  /** The record as it was saved, including fields that only the shop's page uses. */
   sent?: Record<string, unknown>
 }
 

@@ -5,14 +5,14 @@ export interface Stock {
   id: number
   stockName: string
   stockCode: string
-  /** 1 stands behind a shop. */
+  /** 1 means the warehouse of a shop. */
   stockTypeId: number
   ouId: number
-  /** Of the shop behind which it stands; 0 is the company's own. */
+  /** The nature of the shop to which the warehouse belongs; 0 for the company's own warehouses. */
   workPropertyId: number
-  /** The customer whose goods lie there; 0 is nobody. */
+  /** The customer whose goods are in the warehouse; 0 means none. */
   customerSupplierId: number
-  /** Takes damaged goods back. */
+  /** Whether damaged goods are returned to this warehouse. */
   isDefective: boolean
   status: number
   sent?: Record<string, unknown>

@@ -8,9 +8,9 @@ interface Bank {
 }
 
 interface Terms {
-  /** 2: the goods stay the supplier's until they are sold. */
+  /** 2 means that the goods remain the supplier's until they are sold. */
   workProperties: number[]
-  /** 0 includes the tax. */
+  /** 0 means that prices include the tax. */
   taxMode: number
   priceMode: number
   paymentTermId: number
@@ -39,7 +39,7 @@ interface Supplier extends Partial<Terms> {
   isLogistics?: boolean
 }
 
-/** Whom goods come from, and who brings them. Articles of `goods.ts` name their supplier by its id. */
+/** Suppliers of goods, and logistics companies. Articles of `goods.ts` name their supplier by its id. */
 const rows: Supplier[] = [
   { id: 801, contactName: '迅达物流', isLogistics: true, taxMode: 0 },
   { id: 802, contactName: '同城快运', isLogistics: true, taxMode: 0 },
@@ -55,7 +55,7 @@ const rows: Supplier[] = [
     banks: [bank(2, 1), bank(1, 0, false)],
   },
   { id: 604, contactName: '欧风面料', ...usual, priceMode: 23, banks: [bank(3, 1)] },
-  // Has just been written down: nothing is settled yet.
+  // A new supplier, with whom no terms are settled yet.
   { id: 605, contactName: '新联服饰' },
 ]
 

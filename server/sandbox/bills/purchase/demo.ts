@@ -52,7 +52,7 @@ function order(
   return bill
 }
 
-/** The bill that follows another one a few hours later, with all of its goods or at most so many of each. */
+/** A bill made from another one a few hours later, with all of its goods or at most so many of each. */
 export function following(world: World, kind: PurchaseKind, source: Bill, atMost = Infinity) {
   const bill = makeFrom(world, world.accounts[0], kind, [source], new Date(Date.parse(source.billDate) + 6 * 3_600_000))
   for (const [index, line] of bill.lines.entries())
@@ -81,7 +81,7 @@ function shopOrder(world: World, kind: PurchaseKind) {
     { ...fresh, qty: 5 },
   ]
   for (const line of wanted) addLine(world, bill, line)
-  // Their codes are known already, though the pieces are still to come.
+  // The unique codes are already registered, though the pieces have yet to arrive.
   goods(world).uniqueCodes.push(
     ...['000201', '000202'].map((piece) => ({
       skuId: ring.skuId,

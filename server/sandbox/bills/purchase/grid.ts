@@ -10,7 +10,7 @@ export function gridOf(world: World, bill: Bill, skus: { skuId: number; productN
   // Sizes that the bill doesn't have yet get the price of a new line.
   const copy = structuredClone(bill)
   const rows = skus.map(({ skuId }) => {
-    // One line for each batch: the cell has the pieces of them all.
+    // A SKU has one line for each batch, and its cell shows the pieces of all of them.
     const known = copy.lines.filter((line) => line.skuId === skuId)
     const lines = known.length ? known : [addLine(world, copy, { skuId })]
     const [line] = lines

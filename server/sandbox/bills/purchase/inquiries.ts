@@ -56,7 +56,7 @@ const movements = (world: World) =>
     ...billsOf(world, returnOut).map((bill) => ({ bill, sign: -1 })),
   ].filter(({ bill }) => bill.status === 4)
 
-/** What is owed to a supplier, a row for each delivery. What came more than five days ago has been paid. */
+/** What is owed to a supplier, a row for each delivery. Deliveries older than five days count as paid. */
 export const reconciliation: Method = (request) => {
   const { input, world } = request
   const rows = movements(world)
@@ -152,7 +152,7 @@ export const valueId = (world: World, property: Property, name: string) =>
  */
 export const supplierStock: Method = (request) => {
   const { input, user, world } = request
-  // Suppliers see their goods wherever they are; a shop's people those of their own shop.
+  // Suppliers see their goods in all warehouses; people in a shop see only the goods of their own shop.
   const isSeen = (place: Owned) => !!user.contactId || owns(request, place)
   const companies = companiesAsked(input)
   const isAsked = ({ ouId }: { ouId: number }) => !companies || companies.includes(ouId)

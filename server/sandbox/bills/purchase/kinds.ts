@@ -10,8 +10,8 @@ import { reprice } from './prices'
 import { excess, madeFromLines, openOf, piecesOf, type PurchaseKind } from './progress'
 
 /*
- * What is ordered arrives, and comes into stock. The lines of each bill name those of the bill before it, and hold no
- * more than these have left.
+ * Goods that are ordered arrive, and are then taken into stock. The lines of each bill refer to those of the bill
+ * before it, and take no more than these have left.
  */
 
 const common = {
@@ -68,8 +68,8 @@ function checkStock(bill: Bill, world: World) {
 const counted = { qty: 'qty', codes: 'codes', batchOf: (line: Line) => line.batchNo }
 
 /**
- * Suppliers see what they have written, and what is bought of them once that is settled; a shop sees what is meant for
- * its warehouse, or for none yet.
+ * Suppliers see the bills that they have written, and purchases from them once these have taken effect. A shop sees the
+ * bills for its own warehouse, and those without a warehouse.
  */
 function whose(bill: Bill, { accounts }: World) {
   const { supplierId, stockId, createrId, status } = bill
@@ -174,7 +174,7 @@ export function receivedOf(world: World, { id }: Pick<Line, 'id'>) {
   )
 }
 
-/** Goods that were returned to the supplier must stay received. */
+/** Goods that were returned to the supplier must stay received, so their receipt can't be reversed. */
 function mayGoOut({ lines }: Bill, world: World) {
   const arrived = billsOf(world, arrival).flatMap((bill) => bill.lines)
   const ordered = (line: Line) => arrived.find(({ id }) => id === line.sourceDtlId)?.sourceDtlId

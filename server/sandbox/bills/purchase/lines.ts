@@ -43,7 +43,7 @@ function scanned(world: World, kind: PurchaseKind, bill: Bill, row: Fields) {
   // A source without a batch accepts any batch.
   const source = sources.find(({ skuId, batchNo }) => skuId === Number(row.skuId) && !batchNo)
   if (!lines.length && sources.length && !source) {
-    // Of many scanned pieces the user looks for this one.
+    // Names the piece, since the user has to find it among many scanned ones.
     const { barcode, productName } = catalogue(world).sku(row.skuId)
     refuse(
       `来源单没有 ${[productName, barcode, row.batchNo && `批次 ${row.batchNo}`].filter(Boolean).join(' ')}，不能录入`,
@@ -57,7 +57,7 @@ function scanned(world: World, kind: PurchaseKind, bill: Bill, row: Fields) {
     const pieces = Math.min(room, left)
     if (!pieces) continue
     if (row.batchNo) line.batchNo = row.batchNo
-    // A request that names no discount gives the pieces away.
+    // If the request names no discount, the pieces cost nothing.
     write(bill, line, { qty: line.qty + pieces, ...(!Number(row.discount) && { discount: 0 }) })
     left -= pieces
     takeCodes(world, bill, line, codes.splice(0, pieces))

@@ -20,7 +20,7 @@ const rules: Record<string, Rule<Bill>> = {
   billTimeEnd: until('billDate'),
 }
 
-/** A number below 0 means any, and a missing one is 0. */
+/** A number below 0 means any value, and a missing number means 0. */
 const isOfMode = (bill: Bill, field: string, asked: unknown) =>
   Number(asked ?? 0) < 0 || Number(bill[field]) === Number(asked ?? 0)
 
@@ -60,7 +60,7 @@ export const listOf =
     return {
       pagedResultDtoList: pageOf(newestFirst(listed), input, (bill) => ({
         ...header(world, bill),
-        // Orders also say what has come into stock.
+        // Orders also show how many pieces have come into stock.
         ...(kind === purchaseOrder && {
           ...dates(bill),
           inQty: bill.lines.reduce((sum, line) => sum + receivedOf(world, line), 0),

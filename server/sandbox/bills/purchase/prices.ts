@@ -56,9 +56,9 @@ export function write(bill: Bill, line: Line, row: Fields) {
   line.qty = Number(row.qty ?? line.qty)
   reckon(bill, line, 'qty')
   for (const [name, field] of Object.entries(shown(bill)).slice(1)) {
-    // No more decimals than a line has.
+    // Typed values are rounded to the decimals that a line has.
     const typed = Number(Number(row[name]).toFixed(name === 'discount' ? 4 : 2))
-    // A price that follows from the one before it isn't typed.
+    // A value that the line already has doesn't count as typed, nor does the amount from before the quantity changed.
     const known = [shownPrices(bill, line)[name], name === 'settlementAmount' ? before : undefined].map(Number)
     if (row[name] === undefined || row[name] === '' || Number.isNaN(typed) || known.includes(typed)) continue
     const follows = lineFormula({ ...line, [field]: typed } as PricedLine, field as 'discount', line.qty, rulesOf(bill))

@@ -3,12 +3,12 @@ import type { Bill, BillKind, Line } from '../../engine/kind'
 import type { World } from '../../world'
 
 export interface PurchaseKind extends BillKind {
-  /** The kinds before and after it. */
+  /** The kinds of bill before and after this one. */
   source?: () => PurchaseKind
   next?: () => PurchaseKind[]
-  /** How much of a source line it may take, if not all of it. */
+  /** How much of a source line all bills of this kind together may take, if not all of it. */
   allows?: (world: World, line: Line) => number
-  /** Its lines come in pages of goods, but the total is that of their colours and sizes. */
+  /** The lines are paged by product, but the total counts colours and sizes. */
   countsSizes?: boolean
 }
 

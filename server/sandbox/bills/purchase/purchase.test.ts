@@ -55,7 +55,7 @@ test('what is ordered arrives in parts and comes into stock once, whoever is fas
   expect(await office(`${order}/Circulation`, { id })).toMatchObject({ isSuccess: false })
   await review(order, id)
 
-  // Both lorries are counted at once: each arrival is begun with all that is open.
+  // Two lorries are counted at the same time, so each arrival begins with everything that is still open.
   const [first, second] = [
     await office(`${order}/Circulation`, { id }),
     await office(`${arrival}/CreateByScmPo`, { scmPoIds: [id] }),
@@ -67,7 +67,7 @@ test('what is ordered arrives in parts and comes into stock once, whoever is fas
     checkArrivalQtyValidityOutPuts: [{ arrivalQty: 6, availableQty: 5 }],
   })
   const [line] = await linesOf(arrival, first.id)
-  // Taken off by mistake, the goods come of the order once more.
+  // Removed by mistake, the goods can be taken from the order again.
   await office(`${arrival}/Update`, { id: first.id, scmArrivalOrderDtlDeleteList: [line.id] })
   expect(await linesOf(arrival, first.id)).toEqual([])
   await office(`${arrival}/CreateDtlByScmPo`, { id: first.id, scmPoIds: [id] })
@@ -82,7 +82,7 @@ test('what is ordered arrives in parts and comes into stock once, whoever is fas
   })
 
   const made = await office(`${stockIn}/CreateByScmArrivalByApp`, { scmArrivalIds: [first.id] })
-  // Its goods are bought of whoever they were ordered from.
+  // The supplier stays the one from whom the goods were ordered.
   expect(await office(`${stockIn}/UpdateNew`, { id: made.id, supplierId: 602 })).toMatchObject({
     result: '单据已有明细，不能更换供应商',
   })
@@ -93,7 +93,7 @@ test('what is ordered arrives in parts and comes into stock once, whoever is fas
   await office(`${stockIn}/CreateOrUpdateByApp`, { invPurchaseId: made.id, ...scanned(4) })
   expect(await review(stockIn, made.id)).toMatchObject({ isSuccess: true })
   expect(lying()).toBe(before + 4)
-  // The fifth piece is still open.
+  // Only the fifth piece is still open.
   expect(await office(`${stockIn}/CreateByScmArrivalByApp`, { scmArrivalIds: [first.id] })).toMatchObject({
     isSuccess: true,
   })
@@ -190,7 +190,7 @@ test('what came on two orders goes back in one return, as far as it is still the
   expect(await review(returnOut, out.id, { isUserMakeSurePrice: true })).toMatchObject({ isSuccess: true })
   expect(stock(world).qty(20, skuId)).toBe(0)
 
-  // What has gone back must have come, however much of it lies there.
+  // Goods that were returned must stay received, however many others are in stock.
   stock(world).apply([{ stockId: 20, skuId, batchNo: '', qty: 50, codes: [] }])
   expect(await office(`${stockIn}/AntiAudit`, { ids: receipts })).toMatchObject([
     { isSuccess: false, result: '商品已退货，不能反审核' },
@@ -253,7 +253,7 @@ test('a piece with a code comes into stock with it, and once', async () => {
       .items,
   ]).toMatchObject([[1], [{ productUniqueCode: `${barcode}000303` }]])
 
-  // A chain may do without such codes: then these are goods like others.
+  // A chain may work without unique codes. These goods are then treated like any others.
   parameters(server.sandbox!.world).Sys0025 = '0'
   const third = await receive()
   const [typed] = await linesOf(stockIn, third)

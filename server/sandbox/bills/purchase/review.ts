@@ -71,7 +71,7 @@ export function purchaseReview(kind: PurchaseKind, billOf: (request: Request, id
     return short.length ? { checkStockOutputs: short } : undefined
   }
 
-  /** What is looked at before a step, and the status at which it is due. */
+  /** What is checked before each step, and the status that a bill must have for it. */
   const checks: Partial<Record<string, typeof refusal>> = { send: refusal, audit: shortage }
   const dueAt: Partial<Record<string, number>> = { send: 0, audit: 1 }
 
@@ -80,7 +80,7 @@ export function purchaseReview(kind: PurchaseKind, billOf: (request: Request, id
     (request) =>
       ([request.input.ids].flat() as unknown[]).map((id) => {
         const bill = billOf(request, id)
-        // Where a colleague has taken the step already, the goods may be gone by it: `take` says so.
+        // If a colleague has already taken this step, goods may be missing because of it. `take` then says so.
         const fault = bill.status === dueAt[name] ? checks[name]?.(request, bill) : undefined
         if (fault) return { id: bill.id, isSuccess: false, result: '', ...fault }
         try {

@@ -96,7 +96,7 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
     CreateOrUpdateByApp(request) {
       const { input, world } = request
       change(request, input[idKey] ?? input.invPurchaseId ?? input.scmPoId, (copy) =>
-        // An arrival knows whole quantities alone.
+        // For arrivals, quantities always replace the old ones.
         takeRows(world, kind, copy, rowsOf(input), kind.file !== 'purchaseDelivery' && !!input.isScanCode),
       )
     },

@@ -15,7 +15,10 @@ const agreement = {
   amountComputationModeId: '计算方式',
 }
 
-/** Adds what the sources have left to a bill, each line with quantity 0: it is scanned, typed or taken over in one step. */
+/**
+ * Adds what the sources have left to a bill. Each line begins with quantity 0, which is then scanned, typed, or taken
+ * over from the source for all lines in one step.
+ */
 export function addSources(world: World, kind: PurchaseKind, bill: Bill, sources: Bill[]) {
   for (const from of sources) {
     if (from.status !== 4) refuse(`单据${from.billCode}未生效，不能流转`)
@@ -44,7 +47,7 @@ export function addSources(world: World, kind: PurchaseKind, bill: Bill, sources
   }
 }
 
-/** A new bill of what others have left. The caller adds it to `billsOf` once it is complete. */
+/** Makes a new bill from what its sources have left. The caller adds it to `billsOf` once it is complete. */
 export function makeFrom(
   world: World,
   user: Pick<Account, 'userId' | 'userName'>,

@@ -9,7 +9,7 @@ interface Names {
   /** The field with the bill's id: in requests for lines, and in those for codes. */
   id: string
   codesId: string
-  /** The answer's fields for the saved header, and for goods that are too many. */
+  /** The answer's fields for the saved header, and for goods that exceed the source. */
   saved: string
   excess: string
 }

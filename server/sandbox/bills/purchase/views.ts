@@ -29,7 +29,7 @@ export function header(world: World, bill: Bill) {
   return {
     ...fields,
     ...totals(bill),
-    // An arrival knows its orders only by its lines.
+    // An arrival has no source in its header; only its lines refer to orders.
     ...(!('arrivalDate' in bill) && { sourceBillNo }),
     statusName: statusNames[bill.status],
     stockName: stockName(world, bill.stockId),

@@ -45,7 +45,7 @@ const ean = [
   '0110111',
   '0001011',
 ]
-/** Which digits of the left half are drawn the other way: so the first digit needs no bars. */
+/** Which digits of the left half use the other set of bars. This pattern encodes the first digit. */
 const parities = ['000000', '001011', '001101', '001110', '010011', '011001', '011100', '010101', '010110', '011010']
 const inverted = (modules: Modules) => [...modules].map((module) => (module === '1' ? '0' : '1')).join('')
 const reversed = (modules: Modules) => [...modules].reverse().join('')

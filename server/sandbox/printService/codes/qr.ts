@@ -11,14 +11,14 @@ const versions: [correction: number, blocks: number[]][] = [
   [22, [36, 36, 36, 37, 37]],
   [26, [43, 43, 43, 43, 44]],
 ]
-/** Centres of the small squares, by version. */
+/** Centres of the alignment patterns, by version. */
 const alignment = [[], [6, 18], [6, 22], [6, 26], [6, 30], [6, 34], [6, 22, 38], [6, 24, 42], [6, 26, 46], [6, 28, 50]]
 
 const exponents: number[] = []
 for (let at = 0, value = 1; at < 255; at++, value = value & 128 ? (value << 1) ^ 285 : value << 1) exponents.push(value)
 const times = (a: number, b: number) => (a && b ? exponents[(exponents.indexOf(a) + exponents.indexOf(b)) % 255] : 0)
 
-/** The remainder of the data divided by the generator of that length: what repairs a damaged code. */
+/** The remainder of the data divided by the generator of that length. These bytes can repair a damaged code. */
 function correctionOf(data: number[], length: number) {
   let generator = [1]
   for (let at = 0; at < length; at++) {
@@ -34,7 +34,7 @@ function correctionOf(data: number[], length: number) {
 
 const bits = (value: number, length: number) => value.toString(2).padStart(length, '0')
 
-/** Length and text, filled up to what the version holds, in blocks that are woven into each other. */
+/** Length and text, padded to the version's capacity, in interleaved blocks. */
 function codewords(bytes: Uint8Array, version: number) {
   const [correction, sizes] = versions[version - 1]
   const capacity = sizes.reduce((sum, size) => sum + size, 0)
@@ -56,7 +56,7 @@ function codewords(bytes: Uint8Array, version: number) {
     .join('')
 }
 
-/** A value with its check bits, as the marks beside the squares hold it. */
+/** A value with its check bits, as in the format and version areas. */
 function checked(value: number, generator: number, length: number) {
   const shift = generator.toString(2).length - 1
   let rest = value << shift
@@ -87,7 +87,7 @@ function fixedMarks(size: number, version: number): Square {
     for (const column of centres) if (square[row][column] === undefined) rings(row, column, 2, [1])
   for (let at = 8; at < size - 8; at++) square[6][at] = square[at][6] = at % 2 === 0
 
-  // Correction M is 0, and so is the pattern that is laid over the data.
+  // Error correction M has the number 0, and so has the mask that is used.
   const format = [...bits(parseInt(checked(0, 0b10100110111, 15), 2) ^ 0b101010000010010, 15)].map((bit) => bit === '1')
   format.forEach((bit, at) => {
     square[8][at < 6 ? at : at < 8 ? at + 1 : size - 15 + at] = bit
@@ -115,7 +115,7 @@ export function qrCode(text: string): boolean[][] | undefined {
   const square = fixedMarks(size, version)
   const data = codewords(bytes, version)
   let next = 0
-  // Up and down in columns of two, from the right; the column of the dotted line is left out.
+  // Up and down in columns of two, from the right; the column of the timing pattern is skipped.
   for (let right = size - 1, up = true; right > 0; right -= 2, up = !up) {
     if (right === 6) right--
     for (let step = 0; step < size; step++) {

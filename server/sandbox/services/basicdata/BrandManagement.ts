@@ -4,7 +4,7 @@ import { anyCase, service, type Method } from '../../service'
 const choices: Method = ({ input, world }) => entriesOf(brandBook, { input: anyCase({ ...input, status: 1 }), world })
 
 export default service('everybody', {
-  /** Those that may be chosen for an organisation and a shop. */
+  /** The brands that can be chosen for an organisation and a shop. */
   GetAllForSelectPost: choices,
   GetAllForSelect: choices,
   GetListByCondition: (request) => entriesOf(brandBook, request),

@@ -55,7 +55,7 @@ export default service('everybody', {
     const known = customers(world).filter(({ id }) => owns(request, { customerId: id, isChains: true }))
     return paged(
       fitting(withStatus(known.map(wholeRecord), input), input, {
-        // The opening of a shop asks by the right spelling, all others by this one.
+        // Requests to open a shop use the correct spelling, all others `serachKey`.
         ...(input.url === 'applicationOpen' && { searchKey: like('contactCode', 'contactName') }),
         serachKey: like('contactCode', 'contactName'),
         contactName: like('contactName'),

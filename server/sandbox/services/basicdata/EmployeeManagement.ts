@@ -80,7 +80,7 @@ function wholeRecord(employee: Employee, { world }: Pick<Request, 'world'>) {
   }
 }
 
-/** The kinds of work that a question asks for, and in which shops. */
+/** The kinds of work that a request asks for, and in which shops. */
 function workAsked({ shopEmployeeType, typeId }: Request['input']) {
   const { shopId, typeId: inShop = typeId } = shopEmployeeType ?? {}
   const listed = Array.isArray(inShop) || inShop === undefined ? listOf(inShop, 'typeId') : [inShop]
@@ -149,7 +149,7 @@ export default service('everybody', {
     const found = asked.filter((employee) => isOffered(employee) && worksThere(employee, work))
     return found.map(choice)
   },
-  /** With the employee's shops and warehouses. */
+  /** The user's employee record, with the employee's shops and warehouses. */
   GetLoginUserEmployeeDto: ({ user, world }) => ({
     id: user.employeeId,
     employeeCode: `E${user.employeeId}`,

@@ -1,7 +1,7 @@
 import { among, fitting, like } from '../../engine/list'
 import { paged, service, type Fields } from '../../service'
 
-/** The first one's code, ZH10, contains that of the second, ZH1: lists that search codes by part find both. */
+/** The first account's code, ZH10, contains the second one's, ZH1, so lists that search for a part find both. */
 const names = ['活动账户', '批发账户', '外贸账户', '道具账户', '物料账户', '专款账户', '保证金账户']
 const classes = names.map((name, index) => {
   const code = `ZH${index || 10}`

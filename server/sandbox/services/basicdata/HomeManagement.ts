@@ -10,7 +10,7 @@ const ofManagers = [
   'stocktakingOrderForShopTools',
 ]
 
-/** The codes of each user's favourites. Without any the app shows its own. */
+/** The codes of each user's favourites. Without favourites the app shows its own choice. */
 const favourites = (world: Request['world']) =>
   world.keep(
     'commonFunctions',

@@ -4,7 +4,10 @@ import { service } from '../../service'
 
 const folder = fileURLToPath(new URL('../../english/', import.meta.url))
 
-/** One language pack for all modules, with what every chain has in its own. The app brings the English of all others. */
+/**
+ * One language pack for all modules, with the texts that every chain keeps in its own pack. The English of all other
+ * texts is in the app.
+ */
 const english = (): Record<string, string> =>
   Object.assign({}, ...readdirSync(folder).map((name) => JSON.parse(readFileSync(folder + name, 'utf8')) as object))
 
@@ -31,7 +34,7 @@ const simplified: Record<string, Record<string, string>> = {
   },
 }
 
-/** The demo retailer has no texts in these languages: their devices show English. */
+/** The demo retailer has no texts in these languages, so devices that use them show English. */
 const withoutTexts =
   'de-DE,de-AT,de-CH,fr-FR,fr-CA,es-ES,es-MX,es-419,it-IT,pt-BR,pt-PT,nl-NL,da-DK,sv-SE,nb-NO,fi-FI,pl-PL,cs-CZ,hu-HU,ro-RO,' +
   'ru-RU,uk-UA,el-GR,tr-TR,ar-SA,he-IL,hi-IN,th-TH,vi-VN,id-ID,ja-JP,ko-KR'

@@ -17,7 +17,7 @@ function treeOf(request: Pick<Request, 'user' | 'world' | 'origin'>) {
 }
 
 export default service('everybody', {
-  /** The launcher doesn't need the functions of BI: those are reports, which BI shows itself. */
+  /** The launcher doesn't need the functions of BI, because those are reports, which BI shows itself. */
   GetModulesTree(request) {
     const tree = treeOf(request)
     const ofLauncher = String(request.input.IsMapCommonFunction) === 'true'

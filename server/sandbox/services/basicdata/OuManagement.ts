@@ -59,7 +59,7 @@ export default service('everybody', {
       employeeName: staffName(world, user),
       employeeCode: `E${user.employeeId}`,
       email: `${user.userCode}@demo.com`,
-      // BI is for users who sell.
+      // Scope 8 is BI, which only users with all systems have.
       applyScopeIds: user.scopes ?? (user.onlySystems ? [1, 7] : [1, 7, 8]),
     }
   },

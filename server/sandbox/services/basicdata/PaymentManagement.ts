@@ -9,7 +9,8 @@ export default service(atTill(), {
       ({ payTypeid, isOnline }) =>
         !isOnline && waysToPay(world).has(payTypeid) && (!kinds.length || kinds.includes(payTypeid)),
     )
-    // What members of another company buy there is paid into its own wallet, which the shop doesn't take otherwise.
+    // If a member belongs to another company, the purchase is paid into that company's wallet, which the shop doesn't
+    // accept otherwise.
     return Number(input.memberOuId) === Number(input.ouId)
       ? taken
       : taken.map((method) =>

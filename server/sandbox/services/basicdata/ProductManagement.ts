@@ -107,7 +107,7 @@ export default service('everybody', {
   Update: forOffice((request) => saveGoods(request, Number(request.input.id))),
   AuditCheck: setStatus(1),
   UnAuditCheck: setStatus(0),
-  /** Deletes all of them or none. */
+  /** Deletes all named products or none. */
   BatchDelete: forOffice((request) => {
     const { world } = request
     const gone = skusOf(request)

@@ -1,6 +1,6 @@
 import { service } from '../../service'
 
-/** With the kind that each belongs to. */
+/** The reasons for returns, each with the kind that it belongs to. */
 const reasons: [returnReasonId: number, returnName: string, reasonName: string][] = [
   [1, '质量问题', '破损'],
   [1, '质量问题', '污渍'],

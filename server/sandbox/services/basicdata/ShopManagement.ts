@@ -44,7 +44,7 @@ const usual = ({ id, shopName }: Shop) => ({
   openingDate: '2020-05-01T00:00:00.000Z',
   longitude: 120.16,
   latitude: 30.25,
-  // The last one has an area only in its contact.
+  // The last shop has an area only in its contact.
   adAreaId: id === 13 ? 0 : 330102,
 })
 const contact = {
@@ -84,7 +84,7 @@ const isReport = ({ routeName, customerSupplierId }: Fields) =>
 /** Only for the people of the shop. */
 const ofShop: Access = { menus: 'everybody', record: ({ input }) => ({ shopId: input.id }) }
 
-/** Passed applications become shops when somebody looks. */
+/** Passed applications become shops when somebody loads the shops. */
 const openNew = (request: Request) => {
   openShops(request, shopOpening)
   openShops(request, storeOpening)

@@ -9,7 +9,7 @@ export default service('everybody', {
       specCode: (value, asked) => asked !== '01' || Number((value as Entry).specId) === 1,
       specId: (value, asked) => !Number(asked) || Number((value as Entry).specId) === Number(asked),
     }),
-  /** The values for goods, all of them, also for whoever asks for a page. One group only has waist sizes. */
+  /** All values for goods, even if the request asks for a page. One group only has waist sizes. */
   GetProductSpecValue({ input, world }) {
     const isOffered = ({ specId, status, specValueName }: Entry) =>
       Number(specId) === Number(input.specId) &&

@@ -13,7 +13,7 @@ export default service('everybody', {
     const systems = body as { systemId: number; seq: number }[]
     if (systems.some(({ systemId }) => !systemIds.includes(systemId))) refuse('系统不存在')
     const sent = [...systems].sort((one, other) => one.seq - other.seq).map(({ systemId }) => systemId)
-    // The launcher sends only the systems that it shows.
+    // The launcher sends only the systems that it shows, so the others are added.
     user.systems = [...sent, ...systemIds.filter((systemId) => !sent.includes(systemId))]
   },
 })

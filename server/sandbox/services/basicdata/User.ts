@@ -10,10 +10,10 @@ import { opened } from '../../tokens'
 import type { Account } from '../../world/people'
 import { groupName } from './UserGroup'
 
-/** The scopes by type of user: shop users also have BI. */
+/** The scopes by type of user. Shop users also have BI. */
 const scopes = { 1: [1], 2: [2, 7, 8], 3: [5], 5: [6] }
 
-/** A user as the user's page loads it. The password never leaves; what comes in its place only says that there is one. */
+/** A user as the user's page loads it. The password is never sent; a placeholder only says that there is one. */
 function wholeRecord(account: Account, { world }: Pick<Request, 'world'>) {
   const { userId, userCode, userName, phoneNumber, platformType, userType, employeeId, ouId, status, roleCodes, sent } =
     account
@@ -66,7 +66,7 @@ export default service(
       world.sendCode(input.phoneNum)
     },
     RecordClientId: () => null,
-    /** Whoever has lists that ask for their authors also gets the names, and no more than these. */
+    /** Users whose lists can be filtered by author also get the names, and no more than these. */
     GetAll: only(['APP-BasicData', 'supplyChainApp', 'chainApplications'], ({ input, user, world }) => {
       const rows = world.accounts.map((account) => wholeRecord(account, { world }))
       const found = fitting(rows, input, {
@@ -81,7 +81,7 @@ export default service(
         isOffice ? row : { id: row.id, displayName: row.displayName, userCode: row.userCode },
       )
     }),
-    /** Some records don't name their roles: the one of 方洁 is such a record. */
+    /** Some records don't name their roles, for example the one of 方洁. */
     Get: forOffice(({ input, world }) => {
       const { roleCodes, roles, ...record } = wholeRecord(findRecord(userKind, world, input.id).account, { world })
       return record.userCode === 'rooms' ? record : { ...record, roleCodes, roles }

@@ -12,7 +12,7 @@ function shopAsked(request: Request, shopId = Number(request.input.shopId)) {
 
 export default service(atTill(), {
   GetCheckLuckDetailByUser: (request) => lookUpCode(request.world, request.input, shopAsked(request)),
-  /** Answers nothing: what can't be written off is refused. */
+  /** Returns nothing. A code that can't be written off is refused. */
   CheckLuckByUser(request) {
     const by = { shopId: shopAsked(request), employeeId: request.user.employeeId }
     const { code, msg } = writeOffCode(request.world, request.input, by)

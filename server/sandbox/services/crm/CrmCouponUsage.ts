@@ -13,7 +13,7 @@ export default service(atTill(), {
   GetCoupon(request) {
     shopAsked(request)
     const answer = lookUpCoupon(request.world, request.input.couponCode, -1)
-    // Used and expired coupons are found too, since the till shows when and where.
+    // Used and expired coupons are found too, since the till shows when and where they were used.
     return answer.resultInfo?.status ? { ...answer, code: 0 } : answer
   },
   UseCoupon: (request) =>

@@ -4,7 +4,7 @@ import { service } from '../../service'
 import { atTill } from '../../till/access'
 
 export default service(atTill(), {
-  /** Names no count: an empty page is the end. */
+  /** Returns no total, so an empty page means the end of the list. */
   GetAllToBeReviewed({ input }) {
     const { items } = pageOf(
       fitting(cardKinds, input, { searchKey: like('giftcardName') }),

@@ -2,7 +2,7 @@ import { recharge, recharges, reverse } from '../../memberSystem/recharges'
 import { service, type Asking } from '../../service'
 import { atTill } from '../../till/access'
 
-/** For a reversal the original top-up, with the shop that was paid. */
+/** The original top-up of a reversal, with the shop that was paid. */
 const named = ({ input, world }: Asking) =>
   recharges(world).flatMap(({ billNo, channelId }) => (billNo === input.billNo ? { shopId: channelId } : []))
 

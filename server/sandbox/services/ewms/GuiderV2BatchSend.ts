@@ -7,8 +7,8 @@ type Named = { memberId?: number; openId?: string; customerId?: number }
 
 export default service(['guider'], {
   /**
-   * Sends to the customers whom the request names, or to all fans of a condition. A condition for members is refused, since it could
-   * match others.
+   * Sends to the customers whom the request names, or to all fans who match a condition. A condition for members is
+   * refused, since it could match others.
    */
   BatchSendCommon(request) {
     const { id: employeeId } = guideOf(request)

@@ -99,7 +99,7 @@ const fits = (
   (!byType || (!!customer.id && !!reports[Number(byType)]?.find(({ id }) => id === Number(dtlId))?.has(customer)))
 
 const rounded = (value: number) => Math.round(value * 100) / 100
-/** The guide's contacts. */
+/** Whether a customer is among the guide's contacts. */
 const isFriend = ({ customerId }: Customer) => customerId % 3 > 0
 
 /** The guide's members by segment, with the purchases of each. */
@@ -178,7 +178,7 @@ export default service(
           (!tagList.length || tagList.some((id: unknown) => customer.tagIds.includes(Number(id)))) &&
           (!birthStartTime || hasBirthday(customer, birthStartTime, birthEndTime)),
       )
-      // Pages are counted from 1; 0 is the first one too.
+      // Pages are counted from 1, but 0 also means the first page.
       const size = Number(input.maxResultCount ?? 10)
       return paged(
         found.map((customer) => ({ ...rowOf(customer), ...spendingOf(customer) })),

@@ -3,7 +3,7 @@ import { messages } from '../../till/foodOrders'
 import { atTill } from '../../till/access'
 
 export default service(atTill(), {
-  /** Sends to guests who have ordered from this phone. */
+  /** Sends a message to a guest who has ordered with this phone number. */
   SendMiniSubscribeMsg({ input, world }) {
     const { memberCodeOrMobile: mobile, templateId } = input
     if (!mobile) return { errcode: -1, errmsg: '该会员没有关注小程序，无法发送消息' }

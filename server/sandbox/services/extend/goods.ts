@@ -8,7 +8,7 @@ export default service(['chainApplications'], {
   'basicdata/goods/kind/query': asked(
     ({ input }) => goodsKinds.find(({ id }) => id === Number(input.id)) ?? refuse('商品分类不存在'),
   ),
-  // The list leaves out the fields of each.
+  // The list leaves out the fields of each kind of goods.
   'basicdata/goods/kind/query/all': asked(() => ({
     total: goodsKinds.length,
     data: goodsKinds.map(({ goodsFieldsList: _fields, ...kind }) => kind),

@@ -13,7 +13,7 @@ async function keep({ body, world }: Request, megabytes: number) {
   if (!(file instanceof File)) refuse('请选择图片')
   if (file.size > megabytes * 1024 * 1024) refuse(`图片不能超过${megabytes}MB`)
   const bytes = await file.arrayBuffer()
-  // Whatever its name says.
+  // The content decides the type, whatever the file's name says.
   const kind = kindOf(bytes) ?? refuse('请选择图片')
   // The number is given after reading, since several pictures may arrive at the same time.
   const pictures = uploadedPictures(world)
@@ -24,6 +24,6 @@ async function keep({ body, world }: Request, megabytes: number) {
 
 export default service('everybody', {
   UploadImage: (request) => keep(request, 5),
-  /** The chain's own, for photos of its documents. */
+  /** The chain's own call, for photos of its documents. */
   UploadImageAndCompress: (request) => keep(request, 10),
 })

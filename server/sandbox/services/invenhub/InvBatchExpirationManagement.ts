@@ -108,7 +108,7 @@ export default service(ofStock('ShopTools', 'MPOS', 'WholesaleApp'), {
     const stockId = Number(input.stockId)
     if (!stockName(world, stockId)) refuse('请先选择仓库')
     mustWorkFor({ user, world }, stockId)
-    // Purchases may leave the day out.
+    // Purchases may leave out the production date.
     if (sku.validityMgt && !input.productionDate && Number(input.billType) !== stockIn.billType)
       refuse('商品已开启有效期管理，请填写生产日期！')
     const { batches } = goods(world)

@@ -41,7 +41,7 @@ export default service(['ShopTools'], {
   AntiAuditBatch: AntiAudit,
   Retrieval,
 
-  /** Receives everything as it was sent. The sending side may ask for it as its goods leave. */
+  /** Receives everything as it was sent. The sending side may request this when its goods leave. */
   OutToInTransfer: (request) =>
     change(
       request,

@@ -132,7 +132,7 @@ export default service(['ShopTools', 'MPOS', 'APP-SmartVendingMachine'], {
     return [{ id: bill.id, billCode: bill.billCode, status: bill.outBillStatus }]
   },
 
-  /** What the source asks for, and what all its transfers take, including this one. */
+  /** The quantities that the source requests, and those that all its transfers take, including this one. */
   GetCheckSbill(request) {
     const { input, world } = request
     const source = ownBillWithCode(request, allocation, input.sBillNo)

@@ -39,7 +39,7 @@ export default service(['ShopTools', 'Report'], {
       preOutTimeStart: from('preOutDate'),
       preOutTimeEnd: until('preOutDate'),
       modifiedBy: among('createrId'),
-      // What a transfer can still be made from.
+      // Whether a transfer can still be made from this request.
       isSource: (bill) =>
         bill.status === 4 && progressOf(world, bill, transferOut).some((row) => row.reqQty > row.outQty),
     })

@@ -115,7 +115,7 @@ export default service(['ShopTools'], {
         firstQty: 0,
         codes: [],
       }))
-      // After a review, this is where a second count begins.
+      // After a review, starting anew begins a second count.
       Object.assign(bill, { submissions: [], isBegunAnew: (bill.reviewLog ?? []).length > 0, isRecounted: false })
     })
   },

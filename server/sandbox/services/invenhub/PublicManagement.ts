@@ -45,7 +45,7 @@ export default service(['ShopTools'], {
     }
   },
 
-  /** What is left of a source: for a transfer of its request, for a receipt of what was sent. */
+  /** What is left of a bill's source. The source of a transfer is its request, and that of a receipt what was sent. */
   SbillDateQuery(request) {
     const { input, world } = request
     const kind = kindWith('billType', input.billType)

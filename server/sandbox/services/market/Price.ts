@@ -18,7 +18,7 @@ const prices = ({ input, world }: Request) =>
 const menus = ['ShopTools', 'MPOS', 'WholesaleApp', 'APP-StoreTerminal', 'APP-SmartVendingMachine']
 
 export default service(menus, {
-  /** Everybody who scans goods asks for it, also suppliers, who may not see it. */
+  /** Every device that scans goods requests the price, even for suppliers, who may not see it. */
   GetRetailPrice: only([...menus, 'supplyChainApp'], (request) =>
     prices(request).map((row) => chosenBy(request.user, row)),
   ),

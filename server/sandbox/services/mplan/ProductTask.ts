@@ -118,7 +118,7 @@ export default service(['styleSelection'], {
   UpdateSKCStatus({ body, world }) {
     const tasks = rowsOf(body).map(({ taskId, buyerId }) => {
       const task = taskOf(world, taskId)
-      // The task was returned, and somebody else may have taken it.
+      // The buyer may have returned the task, and somebody else may have taken it.
       return task.buyerId === Number(buyerId)
         ? task
         : refuse(`任务“${task.structName}”${task.buyerId ? `已由${task.buyerName}接走` : '已退回'}`)

@@ -15,7 +15,7 @@ const reveal =
     return order.reveals ? order.receiver[field] : refuse('平台不允许查看这张订单的收件信息')
   }
 
-/** The values that lists hide until they are asked for. */
+/** The values that lists hide until the user opens them. */
 const sensitive: Method = (request) => ({
   douYinOrderinfoInputDto: (request.input.douYinOrderinfoInputDto as Fields[]).flatMap(({ orderId }) => {
     const { receiver } = withCode(ownOrders(request), orderId) ?? {}

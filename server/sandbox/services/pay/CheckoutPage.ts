@@ -2,7 +2,7 @@ import { service } from '../../service'
 import { atTill } from '../../till/access'
 import { refund, tradeOf } from '../../till/gateway'
 
-/** Where buyers pay by WeChat who aren't in the shop. */
+/** The page on which buyers pay by WeChat who aren't in the shop. */
 export default service(atTill(), {
   RefundRequest({ input, world }) {
     const { merTradeNo, merRefundNo, refundAmount } = input

@@ -22,7 +22,7 @@ import {
 } from '../../book/shopReport'
 import { service } from '../../service'
 
-/** One shop and one time. */
+/** Reports on one shop and one period. */
 export default service(['APPBI', 'Report'], {
   SalesSummaryDetails: salesSummary,
   SalesOverviewByWeek: salesByWeek,

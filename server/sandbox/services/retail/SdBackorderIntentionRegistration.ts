@@ -28,7 +28,7 @@ const wishes = (world: World) =>
     ] as Fields[]
   })
 
-/** With the names of the goods and the shop. */
+/** A registration with the names of its goods and its shop. */
 function shown(world: World, wish: Fields): Fields {
   const { productName, productCode, barcode, specName } = catalogue(world).sku(wish.skuId)
   return {
@@ -70,7 +70,7 @@ export default service(['Report', 'MPOS'], {
     const { body, world } = request
     const own = new Set(shopsAsked({ ...request, input: {} }).map(({ id }) => id))
     const changes = (body as Fields[]).map((wish) => ({ wish, known: wishes(world).find(({ id }) => id === wish.id) }))
-    // All or none: users may only change registrations of their shops, and can't move them to others.
+    // Changes all registrations or none. Users may only change those of their shops, and can't move them to others.
     if (changes.some(({ wish, known }) => ![wish, known ?? wish].every(({ shopId }) => own.has(Number(shopId)))))
       refuse('您不能修改该店铺的登记')
     for (const { wish, known } of changes) {

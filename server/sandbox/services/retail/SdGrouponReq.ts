@@ -72,7 +72,7 @@ const writeWhole: Method = (request) => {
   )
 }
 
-/** A refusal of the review is an answer here. */
+/** A refused review is returned as a normal answer here. */
 const review =
   (step: Step): Method =>
   (request) => {

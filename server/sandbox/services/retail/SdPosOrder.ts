@@ -14,7 +14,10 @@ const order = ({ input, world }: Request, field: 'id' | 'billCode') =>
   [...orders(world), ...foodOrders(world)].find((other) => String(other[field]) === String(input[field])) ??
   refuse('订单不存在')
 
-/** Orders that are named by id belong to a shop. With a bill's number its goods can be returned in any shop. */
+/**
+ * Requests that name orders by id are only for the people of the order's shop. With a bill number, goods can be
+ * returned in any shop.
+ */
 function named({ input, world }: Asking) {
   const ids = [input.id ?? [], input.posOrderId ?? [], input.posOrderIds ?? []].flat().map(Number)
   const found = [...orders(world), ...foodOrders(world)].filter(({ id }) => ids.includes(id))
@@ -28,10 +31,10 @@ export default service(atTill(named), {
     try {
       checkCashierFields(world, input)
       mustWorkFor({ user, world }, sent.stockID)
-      // Whoever needs its id looks for its number.
+      // Callers that need the order's id search for its number.
       return { billCode: createOrder(world, user, input).billCode }
     } catch (error) {
-      // An order that exists is sent again when its answer got lost.
+      // If the order already exists, the till has only sent it again because the first answer was lost.
       if (!orders(world).some(({ billCode }) => billCode === sent.billCode))
         refusedOrders(world).push({ order: sent, why: (error as Error).message })
       throw error
@@ -64,7 +67,7 @@ export default service(atTill(named), {
   GetPayOutBill: ({ input, world }) => usedBy(world, input.outTradeNo),
   /** Finds codes that can't be sold because they are sold already, and codes that can't be returned because they were not sold. */
   CheckUniqueMgt({ input, world }) {
-    /** How often each piece was sold, less how often it came back. */
+    /** How often each piece was sold, less how often it was returned. */
     const sold = new Map<string, number>()
     for (const line of orders(world).flatMap(({ detailList }) => detailList))
       for (const { productUniqueCode } of (line.sdPosOrderUniqueDto ?? []) as { productUniqueCode: string }[]) {

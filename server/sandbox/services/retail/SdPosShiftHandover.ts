@@ -4,7 +4,7 @@ import { service, type Fields, type Asking } from '../../service'
 import { createHandover, findHandover, handovers, shiftSales, takenOver, type Handover } from '../../till/handovers'
 import { atTill } from '../../till/access'
 
-/** The goods have their own call, by page. */
+/** The goods are left out, since another call returns them page by page. */
 const shown = ({ sdPosShiftHandoverStockDtos: _goods, ...handover }: Handover) => ({
   ...handover,
   sdPosShiftHandoverStockDtos: [],

@@ -23,7 +23,7 @@ import {
 } from '../../book/shopMonth'
 import { service } from '../../service'
 
-/** A shop and a month. */
+/** Reports on one shop and one month. */
 export default service(['APPBI'], {
   GetCrmServerIsOpen: () => true,
   GetUpdateDateTime: updatedNow,

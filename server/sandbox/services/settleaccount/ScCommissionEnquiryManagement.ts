@@ -6,7 +6,7 @@ export default service(['APPFinance', 'guider'], {
   GetMyCommission: mine,
   GetMyCommissionFlowing: flow,
   ...commissionCalls,
-  // Guides see those of their shops, the office all.
+  // Guides see the commissions of their shops, the office those of all shops.
   GetCommissionTypeRank: (request) =>
     (request.input.routeName === 'commissionanalysis' ? commissionRanks : ranks)(request),
 })

@@ -20,7 +20,7 @@ export default service(['APP-StoreTerminal'], {
     } = find(request, ({ billCode }) => billCode === request.input.doCode).bill
     return { ...header, groupId: request.world.group.groupId }
   },
-  /** What the shop's other requests have already asked for, by material and motif. */
+  /** The quantities in the shop's other requests, by material and motif. */
   GetDtlReqQtyLst: ({ body, world }) =>
     (body as Fields[]).map(({ shopId, skuId, reqId, screenId }) => {
       const ofGoods = othersLines(world, shopId, reqId).filter((line) => line.skuId === Number(skuId))

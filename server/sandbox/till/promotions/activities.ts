@@ -9,7 +9,7 @@ export interface Promotion {
   activityName: string
   effectiveStart: string
   effectiveEnd: string
-  /** The products that take part; without it all. */
+  /** The products that take part. If missing, all do. */
   productIds?: number[]
   /** The price of a piece, from its price without promotions. */
   price?: (price: number) => number
@@ -17,16 +17,16 @@ export interface Promotion {
   threshold?: { from: number; less: number }
   /** For each piece one of these products may be bought at this price. */
   exchange?: { productId: number; price: number }[]
-  /** So many pieces are sold at this price. */
+  /** How many pieces are sold at this price. */
   pieces?: number
-  /** It holds from so many pieces on. */
+  /** The number of pieces from which the promotion applies. */
   fromPieces?: number
   forMembers?: true
-  /** Coupons with a discount may be used on top of it. */
+  /** Discount coupons may be combined with this promotion. */
   allowsDiscounts?: true
-  /** Holds in this organisation and all below; without it everywhere. */
+  /** The promotion applies in this organisation and all below it. If missing, it applies everywhere. */
   ouId?: number
-  /** These can't be used together with it. */
+  /** What can't be combined with this promotion. */
   excludes?: ('coupons' | 'points')[]
 }
 
@@ -35,7 +35,7 @@ const season = {
   effectiveStart: new Date(Date.now() - 20 * day).toISOString(),
   effectiveEnd: new Date(Date.now() + 60 * day).toISOString(),
 }
-/** One more promotion of the season. */
+/** Makes a promotion of the season. */
 export const promotion = (
   activityId: number,
   activityName: string,
@@ -51,7 +51,7 @@ export const promotion = (
   ...rest,
 })
 
-/** The chain's promotions. It may end one, or begin another. */
+/** The chain's promotions. The chain may end one of them, or begin another. */
 export const promotions = (world: Pick<World, 'keep'>) =>
   world.keep('promotions', () => [
     promotion(501, '针织开衫 8 折', { productIds: [1004], price: (price) => price * 0.8, allowsDiscounts: true }),
@@ -73,7 +73,10 @@ export const promotions = (world: Pick<World, 'keep'>) =>
     promotion(601, '整单满 500 减 50', { activityTypeId: 2, threshold: { from: 500, less: 50 } }),
   ])
 
-/** Whoever buys enough may have socks or a cap for less: a promotion of the whole order in place of the one for trousers. */
+/**
+ * Replaces the exchange promotion for trousers by one of the whole order: customers who buy enough may have socks or a
+ * cap for less.
+ */
 export function exchangeForAll(world: Pick<World, 'keep'>) {
   const all = promotions(world)
   const { exchange } = all.find((one) => one.exchange)!
@@ -82,7 +85,7 @@ export function exchangeForAll(world: Pick<World, 'keep'>) {
   all.splice(0, all.length, ...others, more)
 }
 
-/** A gift that the shops of a mall give together: the till only notes that the order takes part. */
+/** A gift that the shops of a mall give together. The till only notes that the order takes part. */
 export const jointGifts = [
   { id: 701, activityCode: 'LZ701', activityName: '商场联赠：停车券', withoutPoints: false, ...season },
   { id: 702, activityCode: 'LZ702', activityName: '商场联赠：咖啡第二杯半价', withoutPoints: true, ...season },

@@ -18,11 +18,11 @@ function piecesLeft(world: World, { activityId, pieces = Infinity }: Promotion) 
   return pieces - sold.reduce((sum, line) => sum + Number(line.qty), 0)
 }
 
-/** A till has the promotions of its own organisation, and of those that it names as standing above. */
+/** A till has the promotions of its own organisation, and of those above it that its request names. */
 const reaches = ({ ouId: from }: Promotion, { ouId, parentOuIdLst = [] }: Fields) =>
   !from || !ouId || [ouId, ...parentOuIdLst].map(Number).includes(from)
 
-/** Whether a promotion holds: now, on the day that an exchange names, or because the exchange names it. */
+/** Whether a promotion applies: now, on the day that an exchange names, or because the exchange names the promotion. */
 const holds = (one: Promotion, { activityInfos = [], activityDateTime, ...till }: Fields) =>
   reaches(one, till) &&
   (!one.forMembers || !!till.memberModel) &&
@@ -51,7 +51,7 @@ const promotedPrice = (one: Promotion, line: Fields, price: number) =>
     ? one.exchange?.find((other) => other.productId === line.productId)?.price
     : (one.price?.(price) ?? price)
 
-/** Whether somebody buys as many pieces as a promotion wants. */
+/** Whether somebody buys as many pieces as a promotion requires. */
 const hasPieces = ({ fromPieces = 0, productIds }: Promotion, lines: Fields[]) =>
   lines.reduce((sum, { productId, qty }) => (productIds?.includes(productId) ? sum + qty : sum), 0) >= fromPieces
 
@@ -109,8 +109,8 @@ const carries = (line: Fields, { activityId }: Promotion) =>
 const sum = (lines: Fields[]) => money(lines.reduce((total, line) => total + Number(line.payamount), 0))
 
 /**
- * Spreads the discount of the whole order over its lines, in steps that the till won't round; the last one takes the rest. Goods
- * that it sells in exchange, one for each order, don't count towards it.
+ * Spreads the discount of the whole order over its lines, in steps that the till won't round; the last line takes the
+ * rest. Goods that the promotion sells in exchange, one for each order, don't count towards it.
  */
 function spread(world: World, lines: Fields[], one: Promotion): Fields[] {
   const own = lines.filter((line) => carries(line, one) && !(one.exchange && line.saleTypeID === 2))

@@ -1,7 +1,7 @@
 import { inWarehouse } from '../../../../../book/warehouse'
 import { service } from '../../../../../service'
 
-/** What a shop's people use most; the first needs no shop. */
+/** What people in shops use most. The first page needs no shop. */
 export default service('everybody', {
   commonlyUsed: inWarehouse(({ origin }) => [
     {
