@@ -17,7 +17,7 @@ export async function downloadFile(
       if (!address) throw new ServerError(t('fileIsGone', '文件已不存在'))
       return download(reachable(address), () => {})
     })
-    // The name must not contain a path.
+    // Only the last part of the name is used, because a file name must not contain a path.
     saveFile(fileName.split(/[\\/]/).pop() || 'file', content)
     toast(t('fileKept', '文件已保存'))
   } catch (error) {

@@ -27,7 +27,7 @@ const document = (type: number) => (previewUrl: string) =>
 const fullScreen = (type: number) => (previewUrl: string) =>
   pageAddress('/pages/mobilePOS/fullScreenImg/fullScreenImg', { type, previewUrl })
 
-/** The page that shows a file, by its extension. Files without one can't be shown. */
+/** The page that shows a file, by the file's extension. Files whose extension is missing here can't be shown. */
 export type Viewers = Record<string, ((previewUrl: string) => string) | undefined>
 
 const webView = (url: string) =>
@@ -44,10 +44,10 @@ export const usualViewers: Viewers = {
   ...all('image', fullScreen(1)),
   mp4: fullScreen(2),
 }
-/** For contacts, shops and the store terminal's documents, which play all kinds of video. */
+/** For contacts, shops and the store terminal's documents, where videos of every format can be played. */
 export const videoViewers: Viewers = { ...usualViewers, ...all('video', webView) }
 
-/** Cameras write it in capitals. */
+/** The extension of a file name in lower case, because cameras write it in capitals. */
 export const getSuffix = (fileName: string) =>
   fileName.includes('.') ? fileName.slice(fileName.lastIndexOf('.') + 1).toLowerCase() : undefined
 

@@ -11,7 +11,7 @@ export interface UploadService<S> {
   failed: (file: File, place: number) => Text
 }
 
-/** Photos are made smaller before uploading: phones take larger ones than anybody needs. */
+/** Uploads photos after making them smaller, because phones take larger photos than anybody needs. */
 export const asPhotos = (most = Infinity, tooLarge = () => '图片大小超过限制'): UploadService<StoredFile> => ({
   async send(photo, progress) {
     const file = await shrinkPicture(photo, 1600)

@@ -36,7 +36,7 @@ interface Rules<S, O> {
 }
 
 interface Pending {
-  /** Whether no upload is running or has failed. */
+  /** Whether all uploads are finished, and none has failed. */
   areComplete: () => boolean
 }
 /** Provided by a form that must wait for the uploads of its rows. */
@@ -44,7 +44,7 @@ export const uploadsOfForm: InjectionKey<{ add: (uploads: Pending) => void }> = 
 
 /** The running uploads, for the components that show them. Declared as methods, so that a component accepts those of any owner. */
 export interface Uploads<S = unknown, O = unknown> extends Pending {
-  /** Whether the record may go out: its user reads what to do where a file is still to come. */
+  /** Whether the record can be sent. If a file is still missing, the user is told what to do. */
   mayGoOut(): boolean
   of(owner: O): Upload<S, O>[]
   /** How many more files can be added. */
@@ -52,11 +52,11 @@ export interface Uploads<S = unknown, O = unknown> extends Pending {
   add(files: File[], owner?: O): Promise<void>
   retry(upload: Upload<S, O>): Promise<void>
   giveUp(upload: Upload<S, O>): void
-  /** Removes the uploads of something that no longer exists. */
+  /** Removes the uploads of an owner that no longer exists, such as a deleted line. */
   forget(owner: O): void
 }
 
-/** Uploads files to a record, each with its progress and another try when it fails. */
+/** Uploads files to a record. Each upload has its progress, and can be repeated when it fails. */
 export function useUploads<S, O = undefined>({
   service,
   keep,
@@ -89,7 +89,7 @@ export function useUploads<S, O = undefined>({
     })
     if (faults.length) toast(faults.join('\n'))
 
-    // Some may have been cancelled meanwhile, or the page left.
+    // Leaves out uploads that were cancelled meanwhile, also because the user has left the page.
     const come = uploads.filter((upload) => upload.stored && items.value.includes(upload))
     if (!come.length) return
     let left: S[] = []

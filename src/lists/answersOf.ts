@@ -7,11 +7,11 @@ interface Part {
   skip: number
   take: number
   signal: AbortSignal
-  /** The key under which the device stores the answer, where it does. */
+  /** The key under which the device stores the answer, for lists that are needed without a network. */
   lastKnown?: object
 }
 
-/** Requests a part of the rows, in whichever way the service counts them. */
+/** Requests a part of the rows, whether the service counts by rows or by pages. */
 export function answersOf<Q extends object, Row extends object>(kind: ListKind<Q, Row>) {
   const [from, count] = kind.pageFields ?? ['SkipCount', 'MaxResultCount']
   const request = kind.ask ?? ((body, options) => call.post(kind.service!, kind.url!, body, options))
@@ -40,7 +40,7 @@ export function answersOf<Q extends object, Row extends object>(kind: ListKind<Q
   return async (query: Partial<Q>, part: Part): Promise<PageOfRows<Row>> => {
     const answer = await (kind.isWhole ? whole : ask)(query, part)
     const found = (await kind.rows?.(answer, query)) ?? answer.pagedResultDtoList ?? answer
-    // When pages are numbered, a page may begin with rows that are already loaded.
+    // If the service counts by pages, a page may begin with rows that are already loaded.
     const items = (found.items ?? []).slice(kind.isNumbered ? part.skip % part.take : 0)
     const hasMore = found.hasMore ?? (found.items ?? []).length >= part.take
     const totalCount = found.totalCount ?? (hasMore ? Infinity : part.skip + items.length)

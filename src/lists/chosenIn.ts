@@ -3,7 +3,7 @@ import type { Filter, PickFilter } from './kind'
 export const isSet = (value: unknown) =>
   Array.isArray(value) ? value.length > 0 : value !== '' && value !== undefined && value !== null
 
-/** What a query's filter has chosen: ids with their names. */
+/** The ids and names of the records that are chosen in a filter. */
 export function chosenIn<Q>(query: Q, { ids, names }: Pick<PickFilter<Q>, 'ids' | 'names'>) {
   const [known, named] = [query[ids], query[names]] as unknown[]
   if (!isSet(named)) return []

@@ -2,15 +2,15 @@ import type { Text } from '@/api'
 import type { PickFilter } from './kind'
 
 interface Creator<Q> {
-  /** Where the question has them, and their names as the sheet shows them. */
+  /** The fields of the query that hold the users, and their names for the filter sheet. */
   field: keyof Q & string
   names: keyof Q & string
-  /** The value by which the service knows a user: the number, or the name. */
+  /** Whether the service identifies a user by number ("user") or by name. */
   as?: 'user' | 'name'
   label?: Text
   isLocked?: PickFilter<Q>['isLocked']
   shown?: PickFilter<Q>['shown']
-  /** Which users are listed. */
+  /** Parameters of the request for the users to choose from. */
   params?: Record<string, unknown>
 }
 

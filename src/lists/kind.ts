@@ -48,24 +48,27 @@ type PickRequest = SelectRequest | TreeSelectRequest | undefined
 export interface PickFilter<Q> extends Labelled {
   kind: 'pick'
   key: string
-  /** What was chosen: one value, or a list. */
+  /** The field with the ids of the chosen records: a single value or a list. */
   ids: keyof Q
-  /** Its names, as a text or a list. Without one nothing is chosen, whatever `ids` says: 0 may be a choice, or none. */
+  /**
+   * The field with the names of the chosen records, as a text or a list. If it is empty, nothing is chosen, whatever `ids`
+   * contains: 0 may be a choice, or none.
+   */
   names: keyof Q
-  /** The names as the sheet shows them, if not one after the other. */
+  /** Writes the names for the filter sheet. By default they are listed one after the other. */
   shown?: (names: string[]) => string
-  /** The other fields that it fills, if another filter may fill them too: they are cleared together with the choice. */
+  /** Other fields that this filter sets. Only needed if another filter may set them, too. They are cleared together with the choice. */
   fills?: (keyof Q)[]
   /** Returns undefined when there is nothing to choose, after informing the user. */
   request: (query: Q, context: ListContext) => PickRequest | Promise<PickRequest>
   isLocked?: (context: ListContext) => boolean
-  /** Can't be left empty: then it is as the list has begun. */
+  /** Can't be left empty: an emptied filter gets its initial value again. */
   required?: boolean
-  /** Whether no organisation stands for the user's own. */
+  /** Whether an empty value means the user's own organisation. */
   isOwnWhenEmpty?: () => boolean
   /** What the user has to choose before this. */
   missing?: (query: Q, context: ListContext) => Text | undefined
-  /** The fields that follow from the choice, of one row at least. Without any, nothing changes. */
+  /** Returns the fields that follow from one or more chosen rows. If it returns no fields, nothing changes. */
   take: (rows: SelectRow[], context: ListContext, query: Q) => Partial<Q> | Promise<Partial<Q>>
 }
 
@@ -79,9 +82,9 @@ export interface FilterSheetOf<Q extends object = object> extends Pick<
 
 interface Tab<Q> {
   text: Text
-  /** Use a getter for days that depend on today's date. */
+  /** The fields that the tab sets in the request. Use a getter for days that depend on today's date. */
   fields: Partial<Q>
-  /** The number of its rows, once that is known. */
+  /** The number of rows on the tab, once it is known. */
   count?: () => number | undefined
 }
 
@@ -89,22 +92,25 @@ interface Tab<Q> {
 export interface Way {
   text: Text
   address: string
-  /** Another list: on a tablet it covers this one, and its records open beside it. */
+  /** Set if the page is another list. On a tablet it then covers this list, and its records open beside it. */
   isList?: boolean
 }
 
-/** A part of the rows. Without a total, `hasMore` says whether there are more; without both, there are more as long as pages are full. */
+/**
+ * A part of the rows. If `totalCount` is missing, `hasMore` says whether there are more rows. If both are missing, a full
+ * page means that there are more.
+ */
 export interface Found<Row, Totals = unknown> {
   items?: Row[] | null
   totalCount?: number
   hasMore?: boolean
-  /** What the page says of all rows together, such as their sum: `list.rows.totals`. */
+  /** Values for all rows together, such as their sum: `list.rows.totals`. */
   totals?: Totals
 }
 
-/** `Reply` is what the service answers, for a kind that reads its rows itself. */
+/** Describes a list. `Reply` is the type of the service's response, for a kind that reads its rows with `rows`. */
 export interface ListKind<Q extends object, Row extends object, Totals = unknown, Reply = unknown> {
-  /** The key of the page's rights: "transferOutOfStock". Without it, everybody who sees the list may add to it. */
+  /** The key of the page's rights, such as "transferOutOfStock". Without it, every user who sees the list may add records. */
   pageKey?: string
   /** One or several text packs that are searched before that of store affairs. */
   texts?: string | readonly string[]
@@ -114,7 +120,7 @@ export interface ListKind<Q extends object, Row extends object, Totals = unknown
   ask?: (body: object, options: { signal: AbortSignal; lastKnown?: object }) => Promise<unknown>
   /** The fields with the position and number of rows, if not `SkipCount` and `MaxResultCount`. */
   pageFields?: readonly [skip: string, take: string]
-  /** The first of them is a page number, from 1. */
+  /** The first of the `pageFields` is a page number, counted from 1. */
   isNumbered?: boolean
   /** The number of rows in a request, if not ten. */
   pageSize?: number
@@ -126,11 +132,11 @@ export interface ListKind<Q extends object, Row extends object, Totals = unknown
   sent?: (query: Partial<Q>) => object
   /** Returns what must be chosen in the filters before anything is requested. */
   needs?: (query: Partial<Q>) => Text | undefined
-  /** Loads the list all the same until the user has chosen something. */
+  /** Loads the list even though `needs` isn't met, until the user has chosen something. */
   asksAtOnce?: boolean
   /**
-   * Reads the rows of an answer, when they aren't in `pagedResultDtoList` or at its top level, or need changes. A service may
-   * leave out a list without rows.
+   * Reads the rows of a response. Only needed if the rows aren't in `pagedResultDtoList` or at the top level, or have to be
+   * changed. A service may leave out an empty list.
    */
   rows?(reply: Answer<Reply>, query: Partial<Q>): Found<Row, Totals> | Promise<Found<Row, Totals>>
   /** The id by which the service knows a row, if not its `id`; never build it from names or dates. */
@@ -140,23 +146,23 @@ export interface ListKind<Q extends object, Row extends object, Totals = unknown
   /** The chain's settings that the list reads, with their defaults. */
   parameters?: Parameters
   /**
-   * Sets filters such as the user's own warehouse, which stay after a reset. For users of a shop, a customer or a supplier they are
-   * limits: emptied, they are as they were set here.
+   * Sets filters such as the user's own warehouse, which stay after a reset. For users of a shop, a customer or a supplier
+   * they are limits: when emptied, they get these values again.
    */
   presets?: (query: Q, context: ListContext) => unknown
   /** The service itself returns only the user's rows, so no shop or customer has to be chosen first. */
   isOfUser?: boolean
-  /** In a shop these are the records of its warehouse: a shop without one has none, and can't add any. */
+  /** The records of warehouses. In a shop they are those of its warehouse; a shop without one has none, and can't add any. */
   isOfStock?: boolean
-  /** These are the records of shops alone: whoever works for a warehouse has none. */
+  /** These are records of shops only: a user who works for a warehouse has none. */
   isOfShop?: boolean
-  /** false: the page calls `begin` once it is ready, for example when a till knows its shop. */
+  /** If false, the list doesn't load by itself. The page calls `begin` once it is ready, for example when a till knows its shop. */
   beginsItself?: boolean
 
-  /** The fields that a reset of the filters leaves, where that isn't the query as the list begins. */
+  /** The fields that a reset sets to other values than the initial query has. */
   afterReset?: () => Partial<Q>
 
-  /** Each tab sets its fields in the request, and those of the chosen part. */
+  /** The tabs above the list. Each tab sets its fields in the request, and so does the chosen part of the tab. */
   tabs?: (Tab<Q> & { parts?: Tab<Q>[] })[]
   /** The index of the first tab to show, if not 0. */
   firstTab?: number
@@ -167,36 +173,36 @@ export interface ListKind<Q extends object, Row extends object, Totals = unknown
     /** Also offers custom days, not before `min`. */
     custom?: boolean
     min?: () => Date
-    /** The bounds as the service expects them. */
+    /** Returns the first and last day in the fields and the format that the service expects. */
     fields: (days: Span, chosen: ChosenDays, now: Date) => Partial<Q>
   }
-  /** The fields that can be searched. Their `also` replaces fields of the tab and the filters while there is a text. */
+  /** The fields that can be searched. While there is a search text, `also` replaces fields of the tab and the filters. */
   search?: { field: keyof Q; text: Text; also?: Partial<Q> }[]
   filters?: Filter<Q>[]
   /** The orders that can be chosen; the first is the default. */
   orders?: Tab<Q>[]
   /** Why a query isn't allowed, if so. Called for every change, including the chosen period. */
   check?: (query: Q, t: Translate) => string | undefined
-  /** Set in the query as soon as the user confirms the filter sheet, even an empty one. */
+  /** Fields that are set in the query when the user confirms the filter sheet, even if no filter is set. */
   confirmed?: Partial<Q>
   /** The text for a list without rows: "这段时间没有单据". */
   empty?: Text
   /** The text below the last row, if not the usual one. */
   end?: Text
 
-  /** Requests only the record for which the page was opened. */
+  /** Returns a query for the one record for which the page was opened. */
   single?: (id: number, context: ListContext) => Partial<Q>
-  /** Requests only several records, whose codes are in the address as `billCodeList`, or their ids as `ids`. */
+  /** Returns a query for several records, whose codes are in the page's address as `billCodeList`, or whose ids are there as `ids`. */
   several?: (named: string[], context: ListContext) => Partial<Q>
-  /** The address of a record; the id 0 is a new one, without a row. Without this a tap opens nothing. */
+  /** The address of a record; a new one has the id 0 and no row. Without `detail` or `open`, a tap does nothing. */
   detail?: (id: number, context: ListContext, row?: Row) => string
-  /** Opens a record that has no page, or without a row a new one. */
+  /** Opens a record that has no page of its own. Without a row, it opens a new record. */
   open?: (row?: Row) => unknown
   /** false: on a tablet the first record isn't opened automatically. */
   opensFirst?: boolean
   /** What "+" creates. Missing where records are created elsewhere. */
   add?: {
-    /** Checks before a new record; one that returns false has informed the user. */
+    /** Checks that run before a new record is created. A check that returns false has told the user why. */
     gates?: ((context: ListContext, query: Q) => Promise<boolean>)[]
     ways: (context: ListContext) => Way[]
   }
@@ -205,9 +211,9 @@ export interface ListKind<Q extends object, Row extends object, Totals = unknown
 /** A filter that hides rows. */
 export interface Narrowing {
   text: string
-  /** The text of the button that removes it, where a cross doesn't say enough. */
+  /** The text of the button that removes the filter, if a cross isn't clear enough. */
   action?: string
-  /** Without it the list can't load anything, so it isn't what hides rows. */
+  /** The list can't load anything without this filter, so removing it wouldn't show more rows. */
   isNeeded?: boolean
   remove: () => void
 }
@@ -238,7 +244,7 @@ export interface List<Q extends object = object, Row extends object = object, To
   /** The filter sheet is open and edits `draft`, which applies when the user confirms it. */
   filtersOpen: boolean
   draft: Q
-  /** "+" offers several kinds of record. */
+  /** Whether the sheet is open in which the user chooses what kind of record "+" creates. */
   waysOpen: boolean
   readonly ways: Way[]
   readonly canAdd: boolean
@@ -246,28 +252,31 @@ export interface List<Q extends object = object, Row extends object = object, To
   readonly isFiltered: boolean
   /** The filters that the user can remove, including the initial days. */
   readonly narrowings: Narrowing[]
-  /** A search finds nothing older than the days above the list, and these can go back further. */
+  /** Whether a search could find more if the period above the list were extended to earlier days. */
   readonly hidesOlder: boolean
   /** Removes the filters that can be removed, and shows older days. Where there are neither, it ends the search. */
   widen: () => void
   /** The error, when data that the request needs could not be loaded. */
   readonly failed: unknown
-  /** What the user must choose on the launcher first. */
+  /** What the user must choose on the launcher before the list can be loaded. */
   readonly missing?: Text
-  /** What the user must choose in the filters first. */
+  /** What the user must choose in the filters before the list can be loaded. */
   readonly lacking?: Text
   begin: () => Promise<void>
   /** Opens a record beside the list; without a row, a new one. */
   goDetail: (row?: Row) => void
-  /** Sets fields by a control beside the list, such as its year. They are no filters: a reset leaves them. */
+  /**
+   * Sets fields of the query that have a control beside the list, such as its year. They aren't filters, so a reset doesn't
+   * change them.
+   */
   set: (fields: Partial<Q>) => void
-  /** undefined where a row can only be recognised by its position. */
+  /** Identifies a row. Undefined if the row can only be recognised by its position. */
   keyOf: (row: Row) => string | undefined
   add: () => Promise<void>
   openWay: (way: Way) => void
   openFilters: () => void
   isLocked: (pick: PickFilter<Q>) => boolean
-  /** The value with which the list has begun. */
+  /** The initial value of a field. */
   firstOf: (field: keyof Q) => unknown
   pick: (pick: PickFilter<Q>) => void
   resetFilters: () => void

@@ -115,7 +115,7 @@ test('filters that hide rows are listed; removing one restores the initial filte
       change: (fields) => void (query = { ...query, ...fields }),
     })
   expect(narrowings().map(({ text }) => text)).toEqual(['日期 近7天', '停用', '人民路店'])
-  // Without a shop nothing can be requested, so the shop isn't what hides rows.
+  // Without a shop nothing can be requested, so the filter for the shop doesn't count as hiding rows.
   expect(narrowings().map(({ isNeeded }) => !!isNeeded)).toEqual([false, false, true])
   for (const { remove } of narrowings()) remove()
   expect(query).toEqual({ ...first, from: '', to: '' })
@@ -216,12 +216,12 @@ test('a bill that was just sent is found among those of every state, and so is o
   registerPages(definePages('test', { states: { load: async () => ({ default: { setup } }) } }))
   const page = await openPage('test/states', { replies: { 'Test/GetPage': { items: [], totalCount: 0 } } })
   const asked = () => page.sent('Test/GetPage').at(-1)
-  // Whoever has chosen the drafts looks for one of them, and not for what has been sent.
+  // A user who has chosen the drafts looks for one of them, and not for a sent record.
   await page.tap('已调出', '未送审')
   expect(page.text()).toContain('查看更早')
   await page.tap('未调出', '查看全部')
   expect(asked()).toMatchObject({ state: '', part: '', from: '' })
-  // Without a search the other states say themselves what they have.
+  // Without a search, the list doesn't offer the other states, because the user can see them on their tabs.
   await page.tap('已调出')
   expect(page.text()).not.toContain('查看全部')
   await page.type('单号', 'DB7')

@@ -18,7 +18,7 @@ export const chooseFirst = {
   },
 }
 
-/** Without their supplier, shop or customer, users would see everybody's bills. */
+/** The message if the user has no supplier, shop or customer, because everybody's bills would be listed then. */
 export function missingIn({ supplier, isStore, shop, isCustomer, fields }: Scope): Text | undefined {
   if (supplier && !supplier.id) return noOwnSupplier
   if (isStore && !shop) return chooseFirst.shop
@@ -27,10 +27,10 @@ export function missingIn({ supplier, isStore, shop, isCustomer, fields }: Scope
 
 export const noWarehouse: Text = ['noOwnWarehouse', '当前用户没有仓库']
 
-/** What is missing where warehouses are meant: some shops have none, and without one everybody's would be listed. */
+/** Like `missingIn`, for the records of warehouses. Some shops have no warehouse, and would see the records of all. */
 export const missingStockIn = (scope: Scope): Text | undefined =>
   missingIn(scope) ?? (scope.isStore && !scope.shop?.stockId ? noWarehouse : undefined)
 
-/** What is missing where a shop's money, settings or till are meant: a shop may have the number of the user's warehouse. */
+/** Like `missingIn`, for a shop's money, settings or till. A shop may have the same number as the user's warehouse. */
 export const missingShopIn = (scope: Scope): Text | undefined =>
   missingIn(scope) ?? (scope.shop?.type ? ['onlyForShops', '仓库没有这项功能，请在首页切换到店铺'] : undefined)

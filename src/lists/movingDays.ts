@@ -12,12 +12,12 @@ export function movingDays<Q extends object>(
     return value instanceof Date && value === first()[field as keyof Q]
   }
   return {
-    /** The fields of these days. */
+    /** The names of the fields that depend on today's date. */
     moving: (query: Partial<Q>) => Object.keys(anew()).filter((field) => isMoving(query, field)),
-    /** The query without these days. */
+    /** The query without the fields that depend on today's date. */
     lasting: (query: Partial<Q>) =>
       Object.fromEntries(Object.entries(query).filter(([field]) => !isMoving(query, field))) as Partial<Q>,
-    /** The days of these fields as of now, with the bounds of the chosen period. */
+    /** The present values of these fields, with the first and last day of the chosen period. */
     byNow: (fields: string[], chosen?: ChosenDays, now = serverTime()) =>
       ({
         ...pick(anew(), fields as (keyof Q)[]),

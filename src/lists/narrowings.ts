@@ -4,17 +4,17 @@ import { isSet, namesShown } from './chosenIn'
 import type { Filter, Narrowing, PickFilter } from './kind'
 
 const day = 86_400_000
-/** An empty field filters nothing, whether or not the list began with it. */
+/** Whether two values filter alike. An empty field filters nothing, whatever its empty value is. */
 const same = (one: unknown, other: unknown) => (!isSet(one) && !isSet(other)) || isSameJson(one, other)
 
-/** Whether two questions find the same rows. */
+/** Whether two queries find the same rows. */
 export const isSameQuery = <Q extends object>(one: Q, other: Q) =>
   (Object.keys({ ...one, ...other }) as (keyof Q)[]).every((field) => same(one[field], other[field]))
 
 interface Question<Q> {
   filters: Filter<Q>[]
   query: Q
-  /** The initial query: removing a filter restores its value, and removing that value clears the field. */
+  /** The initial query. Removing a filter restores its initial value, and removing that value clears the field. */
   first: Q
   /** Fields that the tab sets: a filter on them has no effect. */
   ofTab: object
@@ -52,7 +52,7 @@ export function narrowingsOf<Q extends object>({
       const [from, to] = shown.map((field) => query[field] as Date | string)
       if (!isFirst) return [{ text: `${label} ${from && to ? spanText([from, to]) : ''}`, remove }]
       const days = Math.ceil((serverTime().getTime() - Number(from)) / day)
-      // Days that aren't named are those on which a record was created.
+      // Only the days on which records were created are shown without the filter's name.
       const named = (text: string) => (filter.label[0] === 'CreatedDate' ? text : `${label} ${text}`)
       return filter.required
         ? []
@@ -70,7 +70,7 @@ export function narrowingsOf<Q extends object>({
         : [{ text: namesShown(query, filter), remove, isNeeded: filter.required && !isSet(first[filter.names]) }]
     const value: unknown = query[filter.field]
     if (filter.kind === 'text') return isFirst ? [] : [{ text: `${label} ${String(value)}`, remove }]
-    // One option is always chosen; the first one hides nothing.
+    // One option is always chosen, and the initial option hides nothing.
     if (isFirst && !Array.isArray(value)) return []
     const names = filter.options
       .filter((option) => [value].flat().includes(option.value))

@@ -27,7 +27,7 @@ export function newRecords<Q extends object, Row extends object>(
     async add() {
       if (!can('Create')) return
       for (const gate of kind.add?.gates ?? []) if (!(await gate(context, list.query))) return
-      // The new one stands among all the others.
+      // Shows the whole list again, so that it includes the new record.
       list.only = false
       if (kind.open) kind.open()
       else if (list.ways.length > 1) list.waysOpen = true

@@ -16,7 +16,7 @@ const day =
   (offset: number): Day =>
   (now) =>
     new Date(now.getFullYear(), now.getMonth(), now.getDate() + offset)
-/** A day of the month this many months from now; 0 is the last day of the month before. */
+/** The given day of the month that is `offset` months from now. Day 0 is the last day of the month before it. */
 const month =
   (offset: number, date = 1): Day =>
   (now) =>
@@ -53,7 +53,7 @@ const table = {
   oneMonth: { text: ['RECEIV001', '近一月'], from: monthsAgo(1), to: day(0) },
   threeMonths: { text: ['threeMonth', '近三月'], from: monthsAgo(3), to: day(0) },
   halfYear: { text: ['halfYear', '近半年'], from: monthsAgo(6), to: day(0) },
-  // Of the first month only the last day counts.
+  // These two periods begin on the last day of their first month.
   threeMonthEnds: { text: ['threeMonth', '近三月'], from: month(-2, 0), to: month(1, 0) },
   sixMonthEnds: { text: ['sixMonth', '近六月'], from: month(-5, 0), to: month(1, 0) },
   thisYear: { text: ['thisYear', '今年'], from: year(0), to: year(1, 0, 0) },
@@ -66,7 +66,7 @@ export type Period = keyof typeof table
 /** The user's choice: a named period, or custom days. */
 export type ChosenDays = Period | Span
 
-/** A single month is shown as its number. */
+/** The name of a period. A period such as "two months ago" is shown as the number of its month. */
 export const periodText = (period: Period) =>
   [...table[period].text, table[period].from(serverTime()).getMonth() + 1] as unknown as Text
 
@@ -77,10 +77,13 @@ export const periodText = (period: Period) =>
 export const daysOf = (chosen: ChosenDays, now: Date): Span =>
   typeof chosen === 'string' ? wholeDays(table[chosen].from(now), table[chosen].to(now)) : wholeDays(...chosen)
 
-/** A whole month, counted from this one. */
+/** The whole month that is `offset` months from this one. */
 export const monthOf = (offset: number, now: Date): Span => wholeDays(month(offset)(now), month(offset + 1, 0)(now))
 
-/** The chosen days and all from the earliest of these periods until today, unless the chosen ones have them already. */
+/**
+ * Extends the chosen days: from the earliest day of the offered periods until today. Undefined if the chosen days already
+ * include all of this.
+ */
 export function olderThan(chosen: ChosenDays, offers: readonly (Period | readonly [Period, Text])[]): Span | undefined {
   const now = serverTime()
   const starts = offers.map((offer) => daysOf(typeof offer === 'string' ? offer : offer[0], now)[0])

@@ -4,14 +4,14 @@ import { completed, ouRow, usePicks, type SelectRequest, type SelectRow } from '
 import { chosenIn, isSet } from './chosenIn'
 import type { Filter, ListContext, PickFilter } from './kind'
 
-/** An empty value in place of this one. */
+/** The empty value of the same type. */
 const emptied = (value: unknown) =>
   !isSet(value) ? value : Array.isArray(value) ? [] : typeof value === 'number' ? 0 : ''
 
 /**
- * Lets the user choose records in a filter sheet. What the draft holds is ticked. A choice is written into it with everything that
- * depends on it; removing it restores the values from `first` for what depends on it. Filters that `isLimit` names can be changed,
- * but not emptied: then they are as in `first` again.
+ * Lets the user choose records in a filter sheet. The records in the draft are ticked. A choice is written into the draft
+ * together with all fields that depend on it. When the choice is removed, these fields get their values from `first` again,
+ * and so does an emptied filter for which `isLimit` returns true.
  */
 export function useFilterPicks<Q extends object>(
   filters: Filter<Q>[],
@@ -23,7 +23,10 @@ export function useFilterPicks<Q extends object>(
 ) {
   /** The fields that each filter has filled so far. */
   const filled = new Map<string, Set<keyof Q>>()
-  /** The id field of each filter's rows, and the rows that were chosen here: the draft has only their ids and names. */
+  /**
+   * The rows that were chosen for each filter, and the name of their id field. They are stored here because the draft has
+   * only ids and names.
+   */
   const asked = new Map<string, { idField: string; rows: SelectRow[] }>()
   const picking = filters.filter((filter): filter is PickFilter<Q> => filter.kind === 'pick')
   const fieldsOf = ({ key, ids, names, fills = [] }: PickFilter<Q>) => [
@@ -31,13 +34,13 @@ export function useFilterPicks<Q extends object>(
   ]
   const restored = (fields: (keyof Q)[]) => Object.fromEntries(fields.map((field) => [field, first()[field]]))
 
-  /** Whether these are the records that the draft has already. */
+  /** Whether the chosen rows are the same as those in the draft. */
   function isKept(filter: PickFilter<Q>, rows: SelectRow[]) {
     const idField = asked.get(filter.key)?.idField
     const now = new Set(chosenIn(sheet.draft, filter).map(({ id }) => String(id)))
     return !!idField && rows.length === now.size && rows.every((row) => now.has(String(row[idField])))
   }
-  /** Another organisation empties its warehouses, too: limits stay even then. */
+  /** Choosing another organisation also clears its warehouses, but limits get their initial values again. */
   function write(before: object, fields: object) {
     Object.assign(sheet.draft, before, fields)
     for (const { ids, names } of picking)
@@ -61,7 +64,7 @@ export function useFilterPicks<Q extends object>(
   }
   const picks = usePicks(Object.fromEntries(picking.map((filter) => [filter.key, take(filter)])))
 
-  /** The present choice, as the select page ticks it. */
+  /** The chosen rows, in the form in which the select page needs them to tick them. */
   function ticked(filter: PickFilter<Q>, request: SelectRequest): SelectRow[] {
     const { selectKey, rightProp = '' } = completed(request)
     const rows = asked.get(filter.key)?.rows ?? []

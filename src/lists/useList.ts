@@ -32,11 +32,14 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
     options: markRaw(page.query),
     defaultStocks: [],
   })
-  /** The page was opened for all that waits, of whatever day. */
+  /** The tab with all records, if the page was opened to show everything that is pending, whatever its date. */
   const allTab = page.query.flag('all') ? kind.tabs.findIndex(({ text }) => text[0] === 'all') : -1
-  /** The question as it began: with the presets only. */
+  /** The initial query, with the presets but without the user's changes. */
   let first = kind.query(scope)
-  /** The fields that `presets` has set for a user of a shop, a customer or a supplier: without them, others' records are listed. */
+  /**
+   * The fields that `presets` has set for a user of a shop, a customer or a supplier. If one of them were empty, the records
+   * of others would be listed.
+   */
   let limits: (keyof Q)[] = []
   const chosenDays = shallowRef(kind.period?.first)
   const list = reactive({
@@ -73,7 +76,10 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
   let days: Partial<Q> = {}
 
   const ownId = kind.single && page.query.number('id')
-  /** A single record from the address is asked for only at first: after a change the user expects the whole list. Several stay. */
+  /**
+   * A single record from the address is only requested at first, since the user expects the whole list after a change.
+   * Several records stay.
+   */
   let hasAskedForOne = false
   function openedFor() {
     if (ownId) return kind.single!(ownId, context)
@@ -90,7 +96,10 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
   }
 
   const { urlOf, open, idOf, addressOf, beside, showFirst } = useRecordPages(kind, page, context, can)
-  /** One id may stand for several rows, each with a page of its own. A row without an id has only its position. */
+  /**
+   * Several rows may have the same id but different pages, so the address identifies a row. A row without an id has only its
+   * position.
+   */
   const keyOf = (row: Row) =>
     (idOf(row) ?? '') === '' ? undefined : (addressOf(row) ?? (kind.idOf && String(kind.idOf(row))))
   const ask = answersOf(kind)
@@ -102,7 +111,7 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
       if (only) return { asked: only, moved: [] }
       const order = kind.orders?.[list.order].fields
       const asked: Partial<Q> = { ...list.query, ...ofTab(), ...order, ...searched() }
-      // On a new day it is the same question: the shown rows stay until its answer is here.
+      // On a new day the query counts as the same, so the shown rows stay until the new ones are loaded.
       const moved = moving(asked)
       return { asked: lasting(asked), moved, chosen: list.days }
     },
@@ -148,7 +157,7 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
   let beginning: Promise<void> | undefined
   /** Loads settings and presets first, since the query depends on them. */
   const begin = () => (beginning ??= makeQuery().finally(() => (beginning = undefined)))
-  /** Nothing can be requested without them. */
+  /** Loads settings and presets first if they are missing, since nothing can be requested without them. */
   const refresh = () => (beginning || list.failed || list.missing ? begin() : rows.refresh())
   const picks = useFilterPicks(
     kind.filters,
@@ -180,9 +189,9 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
   }
   /** The filters when the user resets them. */
   const empty = () => ({ ...DEEP_CLONE(first), ...kind.afterReset?.() })
-  /** From a search the days above the list hide what is older, like a filter. */
+  /** The days that would also show older records, which the days above the list hide during a search. */
   const older = () => (list.searchText && kind.period?.custom ? olderThan(list.days!, kind.period.offers) : undefined)
-  /** A record for which the page was opened is shown whatever its date. */
+  /** The filters that can be removed. A record for which the page was opened is shown whatever its date. */
   const narrowings = (changed: (fields: Partial<Q>) => void): Narrowing[] =>
     list.only && openedFor()
       ? [{ text: t('onlyFoundBills', '只显示找到的单据'), remove: () => void (list.only = false) }]
@@ -204,11 +213,11 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
     lacking: computed(() => (kind.asksAtOnce ? undefined : kind.needs?.({ ...list.query, ...ofTab(), ...searched() }))),
     narrowings: computed(() => narrowings((fields) => change({ ...list.query, ...fields }))),
     widen() {
-      // All at once: with only some of them removed, the query might not be allowed.
+      // Removes all filters in one change, because the query might not be allowed with only some of them removed.
       const query = { ...list.query }
       const removable = narrowings((fields) => Object.assign(query, fields)).filter(({ isNeeded }) => !isNeeded)
       const days = older()
-      // What was searched for may be older than the days.
+      // Ends the search only if nothing else can be removed, since the record may be older than the chosen days.
       if (!removable.length && !days) list.searchText = ''
       for (const { remove } of removable) remove()
       change(query, { days: days ?? list.days })
@@ -222,7 +231,7 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
     },
 
     async openFilters() {
-      // The presets set filters, too, and decide which ones are locked.
+      // Waits for the presets, because they also set filters and decide which ones are locked.
       if (beginning) await withLoading(t('loading', '加载中'), () => beginning!)
       Object.assign(list, { draft: DEEP_CLONE(list.query), filtersOpen: true })
     },
@@ -255,7 +264,7 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
     return refresh()
   })
   watch(todayOnline, () => {
-    // The days are also named, and proposed by the filters, as of now.
+    // The query gets the new days, too, because the list's filters and the filter sheet show them.
     const ofNow = byNow(moving(first))
     const ofToday = (query: Q) => ({ ...query, ...pick(ofNow, moving(query) as (keyof Q)[]) })
     const [query, draft] = [ofToday(list.query), ofToday(list.draft as Q)]

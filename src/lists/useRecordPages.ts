@@ -11,12 +11,12 @@ export function useRecordPages<Q extends object, Row extends object>(
 ) {
   const urlOf = (address: string) => `/${address.replace(/^\//, '')}`
   const right = () => pages.root.top?.panes.get('right')
-  /** A list that was itself opened beside another one stays open below its records. */
+  /** Whether this list was itself opened beside another list. It then stays open below its records. */
   const isBeside = () => right() === page.stack
   const open = (address: string) =>
     navigateForPad(isBeside() ? 'to' : 'reset', { url: urlOf(address), control: 'right' })
   const idOf = (row: Row) => kind.idOf?.(row) ?? (row as { id?: number }).id
-  /** Without the leading slash, like the address of an open page, so that its row can be highlighted. */
+  /** The address of a row's page, without the leading slash. Open pages have it in this form, so their rows can be highlighted. */
   const addressOf = (row?: Row) => kind.detail?.(row ? Number(idOf(row)) : 0, context, row)?.replace(/^\//, '')
 
   const beside = () => right()?.top
@@ -26,16 +26,17 @@ export function useRecordPages<Q extends object, Row extends object>(
   /** The query whose first record was opened, the search in it, and the last search, which may have found nothing. */
   let [shownFor, foundBy, lastSearch] = ['', '', '']
   /**
-   * On a tablet, opens the first record of each new query beside the list, unless the user has opened something meanwhile. A search that
-   * finds nothing, or ends, changes nothing there: else the next scan would count on another customer's bill. What isn't saved gives way
-   * only to what a search has found, and asks first: whoever searches goes on with that.
+   * On a tablet, opens the first record of each new query beside the list, unless the user has opened something meanwhile. A
+   * search that finds nothing, or is cleared, changes nothing there: otherwise the next scan would count on another
+   * customer's bill. Unsaved work is only replaced by a search result, and after a question: a user who searches continues
+   * with that result.
    */
   function showFirst(row: Row | undefined, question: string, before: ReturnType<typeof beside>, search: string) {
     if (!device.isPad || isBeside() || !kind.detail || kind.opensFirst === false) return
     const isEnded = !search && !!lastSearch
     lastSearch = search
     if (shownFor === question || (search && !row)) return
-    // After a reload the record that was open before is restored.
+    // After a reload, the record that was open is restored, so no other record is opened.
     const isBack = !shownFor && !page.stack.host && beside()
     const isHeld = search === foundBy && holdsUnsaved()
     ;[shownFor, foundBy] = [question, search]

@@ -3,7 +3,7 @@ import { acceptChanges, differences } from '@/changes'
 import { withLoading } from '@/platform'
 import type { List } from './kind'
 
-/** Ignored when rows are compared: pictures may get a new address each time. */
+/** Leaves out the addresses of pictures when rows are compared, since these may change with each request. */
 const withoutAddresses = (_field: string, value: unknown) =>
   typeof value === 'string' && /^https?:/.test(value) ? undefined : value
 
@@ -18,7 +18,7 @@ export function useTicks<Q extends object, Row extends object>(
   const hasAll = computed(() => offered.value.every((row) => selected.value.includes(idOf(row))))
   const ticked = computed(() => offered.value.filter((row) => selected.value.includes(idOf(row))))
 
-  /** As the user has seen them. */
+  /** Loads as many rows again as the user has seen. */
   async function listAgain() {
     const count = rows.items.value.length
     await rows.refresh()

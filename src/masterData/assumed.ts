@@ -1,15 +1,18 @@
-/** What the pages rely on and no contract says yet. The sandbox answers as it is written here. */
+/** What the pages rely on, though no contract confirms it yet. The sandbox answers as described here. */
 import { call } from '@/api'
 
 export interface RolesOfUser {
   /**
-   * The codes of a user's roles, in the answer of `User/Get`. Where they are missing, nobody knows the roles: a save leaves
-   * them out, and they stay as they are until somebody chooses new ones.
+   * The codes of a user's roles, in the answer of `User/Get`. If they are missing, the roles are unknown: a save leaves them
+   * out, and they stay unchanged until somebody chooses new ones.
    */
   roleCodes?: string[]
 }
 
-/** Goods are saved with their lists inside: properties, specifications, SKUs, pictures, units. Otherwise none are saved. */
+/**
+ * Goods are saved together with their lists: properties, specifications, SKUs, pictures, units. If the service doesn't accept
+ * them like this, none of the lists are saved.
+ */
 export const savingGoods = {
   create: (goods: object) => call.post<{ id: number }>('basicPort', 'ProductManagement/Create', goods),
   update: (goods: object) => call.put('basicPort', 'ProductManagement/Update', goods),

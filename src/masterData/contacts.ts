@@ -20,7 +20,7 @@ export interface Contact extends MasterRecord {
   contactAttachments: object[]
 }
 
-/** A customer or supplier with the lists below it, which come apart. */
+/** A customer or supplier with the lists below it, which are loaded separately. */
 export async function loadContact(manager: string, id: number) {
   const contact = await call.get<Contact>('basicPort', `${manager}/Get`, { id })
   const details = await call.get<Record<string, object[] | null>>('basicPort', `${manager}/GetContactDetail`, { id })

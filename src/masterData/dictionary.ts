@@ -17,14 +17,14 @@ interface Query extends Ordered {
   [field: string]: unknown
 }
 
-/** A dictionary of goods: what tells it from the others. */
+/** A dictionary of goods: how it differs from the others. */
 export interface DictionaryKind {
   /** The entries' service, and its method that lists them. */
   manager: string
   method: string
   /** Their fields begin with this: `brandCode`, `brandName`. */
   prefix: string
-  /** The entries stand in an order of their own. */
+  /** The entries have a number for their order, `seq`. */
   hasOrder?: boolean
   /** Filters for the entries; when they change, the list is loaded again. */
   asked?: object
@@ -35,7 +35,7 @@ export interface DictionaryKind {
   rows?: RecordRow<Entry>[]
   /** Further fields that are sent with a changed entry. */
   changed?: (entry: Entry) => object
-  /** How one is saved, if not by the call that takes several. */
+  /** Saves an entry, if that isn't done by the call that takes several. */
   save?: (entry: Entry) => Promise<unknown>
   /** The page whose rights count, and the actions that need one. */
   rights?: { pageKey: string; guards: readonly ('Create' | 'Update' | 'Delete')[] }
@@ -76,8 +76,8 @@ export const blankOf = ({ prefix, hasOrder, blank }: DictionaryKind): Entry => (
 export const asEntry = (row: Entry): Entry => ({ ...row, status: Number(row.status) })
 
 /**
- * How one is by now; nothing when it is gone. Only the list tells, which is searched by words: a colleague may have given it
- * another code, another name, or both.
+ * The present state of an entry; undefined if it was deleted. Only the list returns entries. It is searched by code, by name,
+ * and then completely, since a colleague may have changed either or both.
  */
 export async function entryNow({ manager, method, prefix, asked }: DictionaryKind, { id, ...entry }: Entry) {
   const code = `${prefix}Code`
@@ -86,7 +86,7 @@ export async function entryNow({ manager, method, prefix, asked }: DictionaryKin
     const { items } = await call.get<{ items: Entry[] | null }>('basicPort', `${manager}/${method}`, query)
     const found = items?.find((other) => (id ? other.id === id : other[code] === entry[code]))
     if (found) return asEntry(found)
-    // A new one is there under its code, or it isn't.
+    // A new entry can only be found by its code.
     if (!id) return undefined
   }
   return undefined

@@ -7,14 +7,14 @@ interface TreeFilter<Q> {
   key: string
   label: Text
   title: Text
-  /** Where the question has what was chosen, and its names. */
+  /** The question's fields for the chosen ids, and for their names. */
   ids: keyof Q & string
   names: keyof Q & string
   /** The tree to choose from. Undefined where there is none yet, and the user has seen why. */
   tree: (query: Q, t: Translate) => Tree | undefined
   /** Only one record can be chosen. */
   isSingle?: boolean
-  /** Fields that depend on the old choice, and end with it. */
+  /** Fields that depend on the old choice, and are cleared with it. */
   clears?: Partial<Q>
 }
 
@@ -50,8 +50,8 @@ export const treeFilter = <Q extends object>({
 })
 
 /**
- * The filter for the organisation whose records are listed. Another one has other areas, shops and warehouses: `clears`
- * names those.
+ * The filter for the organisation whose records are listed. Another organisation has other areas, shops and warehouses, so
+ * the fields in `clears` are cleared.
  */
 export const ouFilter = <Q extends { ouName: string }>(ids: keyof Q & string, clears: Partial<Q>) =>
   treeFilter<Q>({

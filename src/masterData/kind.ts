@@ -21,7 +21,7 @@ export interface ListAction<Row> {
   faultOf?: (rows: Row[]) => Text | undefined
 }
 
-/** A list of master data: what tells it from the others. */
+/** A list of master data: how it differs from the others. */
 export interface MasterListKind<Q extends Ordered, Row extends object> extends Pick<
   ListKind<Q, Row>,
   'query' | 'sent' | 'filters' | 'orders' | 'ask' | 'pageSize' | 'open'
@@ -31,7 +31,7 @@ export interface MasterListKind<Q extends Ordered, Row extends object> extends P
   method: string
   /** The menu entry by which the back end knows these records; empty where no rule makes their codes. */
   routeName: string
-  /** The folder and name of the record's page; what has none may `open` all the same. */
+  /** The folder and name of the record's page. Lists without such a page may still have `open`. */
   record?: string
   /** The field with the name of a row. */
   nameField: keyof Row & string

@@ -2,7 +2,7 @@ import type { ListKind } from '@/lists'
 import { hasPage } from '@/platform'
 import type { MasterListKind, Ordered } from './kind'
 
-/** The list of a kind of master data. "+" and a tap on a row open the record's page: without it they open nothing. */
+/** The list of a kind of master data. "+" and a tap on a row open the record's page, if there is one. */
 export function masterList<Q extends Ordered, Row extends object>({
   manager,
   method,

@@ -16,8 +16,8 @@ export async function loadPlace(row: string, Id: unknown) {
 }
 
 /**
- * Required where `missing` says what to tell, down to the last area that there is. What is chosen is written into the address
- * `row`. A record with an area of its own, whose addresses may lie elsewhere, shows the names of `loadPlace(own, …)`.
+ * Required if there is a `missing` message, down to the last level that exists. The choice is written into the address `row`.
+ * A record with an area of its own, whose addresses may be elsewhere, shows the names of `loadPlace(own, …)`.
  */
 export const placeRow = <R extends { ouId: number }>(row: string, missing?: Text, own = row): RecordRow<R> => ({
   kind: 'own',

@@ -19,30 +19,30 @@ import type { MasterListKind, MasterQuery } from './kind'
 export interface MasterRecord {
   id: number
   ouId: number
-  /** Its business area; staff and users have none. */
+  /** The record's business area. Staff and users have none. */
   opAreaId?: number | ''
   status?: number
   remark?: string
 }
 
-/** A kind of master data on its own page: what tells it from the others. */
+/** A kind of master data on its own page: how it differs from the others. */
 export interface MasterRecordKind<R extends MasterRecord> {
   /** The service of the records, and the question before a deletion. */
   list: Pick<MasterListKind<MasterQuery, object>, 'manager' | 'method' | 'routeName' | 'sureDelete'>
-  /** The fields by which people know one, and the one that narrows the list to an organisation. */
+  /** The record's code and name, and the field that restricts the list to an organisation. */
   codeField: keyof R & string
   nameField: keyof R & string
   ouField: string
-  /** A new one: these fields go out. */
+  /** The initial fields of a new record. These fields are sent. */
   blank: () => Partial<R>
   /** Fields that the page shows beside these from the beginning: names, and the rows that are edited as fields. */
   shown?: () => object
   load: (id: number) => Promise<R>
-  /** A loaded one goes back with all that it came with. */
+  /** A loaded record is sent back with all of its fields. */
   isSentWhole?: boolean
   /** Fields that are sent beside those of `blank`: a new record may lack them. */
   alsoSent?: string[]
-  /** Fields that must be put together before the record goes out. */
+  /** Fields that must be put together before the record is sent. */
   gather?: (record: R) => Partial<R>
   /** The back end may have a rule that makes the codes. */
   mayHaveCodeRule?: boolean
@@ -51,8 +51,7 @@ export interface MasterRecordKind<R extends MasterRecord> {
   rows: RecordRow<R>[] | ((known: Known) => RecordRow<R>[])
   /**
    * The properties that head office asks for beside the fields: 1 shops, 2 warehouses, 3 suppliers, 4 customers. The list's
-   * rows name their record in `ownerField`. Those that are required `mayWait` where an older record must be saved without
-   * them.
+   * rows name their record in `ownerField`. With `mayWait`, a record can be saved without the required ones.
    */
   properties?: { dateType: number; field: keyof R & string; ownerField: string; mayWait?: boolean }
   attachments?: { field: keyof R & string; ownerField: string; more?: object; viewers?: Viewers }
@@ -128,7 +127,7 @@ export function masterRecord<R extends MasterRecord>(kind: MasterRecordKind<R>):
   return {
     async prepare() {
       const asked = await Promise.all([
-        // Without definitions the stored properties go back as they came.
+        // Without definitions, the stored properties are sent back unchanged.
         properties ? orNothing(getProperties(properties.dateType)).then((found) => found ?? []) : [],
         !!kind.mayHaveCodeRule && askCodeRule(list.routeName),
         ...(kind.dictionaries ?? []).map(loadDictionary),

@@ -12,12 +12,12 @@ type Common<R> = Partial<
 interface TreeRow<R> extends Common<R> {
   label: Text
   title?: Text
-  /** Where the record has what was chosen, and its name. */
+  /** The record's fields for the chosen id, and for its name. */
   field: FieldOf<R>
   name: FieldOf<R>
   /** The tree to choose from. Undefined where there is none yet, and the user has seen why. */
   tree: (record: R, t: Translate) => Tree | undefined
-  /** Fields that depend on the old choice, and end with it. */
+  /** Fields that depend on the old choice, and are cleared with it. */
   clears?: object
 }
 const chosen = (row: SelectRow) => row as unknown as TreeChoice
@@ -75,8 +75,8 @@ export const treesRow = <R extends object>({
 })
 
 /**
- * The field for the organisation of a record, which is chosen once. Another one has other business areas, where the record
- * names one; `noArea` is what stands for none.
+ * The field for a record's organisation, which can't be changed once the record is saved. Choosing another one clears the
+ * business area, if the record has one; `noArea` is the value for none.
  */
 export const ouRow = <R extends { id: number; ouId: unknown }>(
   name: FieldOf<R>,
@@ -129,7 +129,7 @@ export const statusRow = <R extends { status?: unknown }>(): RecordRow<R> => ({
   ],
 })
 
-/** Names the rows below it. */
+/** A heading for the rows below it. */
 export const headingRow = <R>(label: Text): RecordRow<R> => ({
   kind: 'own',
   label,

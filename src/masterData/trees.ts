@@ -26,7 +26,7 @@ export const trees = {
   organisations: (params: object = { Status: 1 }) =>
     tree('OuManagement/GetTreeWithOuType', ['ouName', 'id', 'children'], 'ouName', params),
   departments: (ouId: number) => tree('DeptManagement/GetTree', ['name', 'id', 'children'], 'name', { OuId: ouId }),
-  /** Goods belong to the last ones. */
+  /** Goods belong to categories of the lowest level. */
   categories: () => ({
     ...tree('CategoryManagement/GetCategoryTree', ['categoryName', 'id', 'childNodes'], 'categoryName', {}),
     onlyLeaves: true,

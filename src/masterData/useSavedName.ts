@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 
-/** Learns the name with which a record is saved, for the title of its page: the next one may be typed over it by mistake. */
+/** Keeps the saved name of a record for its page's title, so that users notice when they type a new record over it by mistake. */
 export function useSavedName<R>(load: (id: number) => Promise<R>, nameField: keyof R) {
   const savedName = ref('')
   return {

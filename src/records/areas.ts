@@ -10,12 +10,12 @@ const areas = new Map<string, Option[]>()
 const undivided = new Set<string>()
 forgetAtSignIn(areas, undivided)
 
-/** Whether an area is known to have no areas below it: some cities have no districts. */
+/** Whether it is known that an area has no areas below it, like some cities without districts. */
 export const isUndivided = (areaName: string) => undivided.has(areaName)
 
 /**
- * The areas below one, or of the first level when only the organisation is given. Cached until somebody signs in. `nameField` is
- * the field for the parent's name in master data and the store terminal.
+ * The areas below a given area, or those of the first level when only the organisation is given. Cached until the next
+ * sign-in. `nameField` is the field for the parent's name in master data and the store terminal.
  */
 export async function getListByAdAreaId(
   { nodeId = '' as number | string, parentName = '', ouId = '' as number | string } = {},

@@ -6,7 +6,7 @@ export interface Country {
   codeValue: string
   /** "中国大陆 +86" */
   countryAndCodeValue: string
-  /** The pattern of its mobile numbers, where it is known. */
+  /** The pattern of the country's mobile numbers, if it is known. */
   regexp?: string | null
 }
 

@@ -45,5 +45,5 @@ export const factsOfRows = <R extends object>(rows: RecordRow<R>[], record: R, t
     .filter((row) => (row.isShown?.(record) ?? true) && !isSecret(row))
     .map((row) => ({ key: row.field, label: t(...row.label), ...reads(row, record, t) }))
 
-/** Passwords and the like, which are neither shown to others nor stored on the device. */
+/** Whether it is a password or the like, which is neither shown to others nor stored on the device. */
 export const isSecret = <R>(row: RecordRow<R>) => row.kind === 'text' && row.type === 'password'

@@ -24,8 +24,8 @@ export function gatherRows<Row extends object>(name: string, record: object, row
 }
 
 /**
- * The fields of rows that another record has replaced meanwhile, each row as one set: a title that was typed for one person must
- * not be given to the next one when a colleague has removed the first.
+ * The fields of rows that have meanwhile been replaced by another row, grouped by row. If a colleague has removed the first
+ * person, a title that was typed for this person must not be given to the next one.
  */
 export const replacedRows = (typed: object, now: object): string[][] =>
   Object.entries(typed).flatMap(([field, id]) => {

@@ -47,8 +47,8 @@ export function spreadProperties(definitions: PropertyDefinition[], values: Fiel
 }
 
 /**
- * Turns them back into the list that the back end stores; `owner` names the record. Properties that are `stored` but no longer
- * defined, such as a shop's share in online payments, are sent back unchanged.
+ * Turns the form's fields back into the list of properties that the back end stores; `owner` names the record. Properties
+ * that are `stored` but no longer defined, such as a shop's share in online payments, are sent back unchanged.
  */
 export function gatherProperties(
   definitions: PropertyDefinition[],
@@ -107,7 +107,7 @@ export const pickValue = <R extends object>(fields: PropertyFields, only = '') =
     ({ [fields.code]: propertyValueCode, [fields.name]: propertyValueName }) as Partial<R>,
 })
 
-/** Only lists of the basic data may be requested: the path comes from a record that users edit. */
+/** Whether the path is a list of the basic data. Only those may be requested, since users edit the path. */
 const isOwnList = (path = '') => path.startsWith('/api/services/app/') && !path.includes('..')
 
 /** The row for a record of another kind, from the list that the property names. */

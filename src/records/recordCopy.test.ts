@@ -25,7 +25,7 @@ afterEach(() => {
   page.close()
   answer.mockReset()
 })
-/** The page with another header, in a window that comes after one that the system has ended. */
+/** Opens the page with another header in a new window, after the system has closed the last one. */
 async function inNextWindow(next: Header) {
   window.dispatchEvent(new Event('pagehide'))
   const name = 'typed:57 pages/copyTest/header'

@@ -24,7 +24,7 @@ interface Common<R> {
   takesZero?: boolean
   /** The message when it is missing; by default "… 必填". */
   missing?: Text
-  /** Why its value is invalid, if so. */
+  /** Why the value is invalid, if it is. */
   faultOf?: (record: R) => Text | undefined
 }
 
@@ -32,7 +32,7 @@ type Request = SelectRequest | TreeSelectRequest
 interface Asks<R> {
   /** The field with the name of the chosen record, or a function that returns the name. */
   name: FieldOf<R> | ((record: R, t: Translate) => unknown)
-  /** Shown while the field is locked and empty: explains how it gets its value. */
+  /** Shown while the field is locked and empty. Explains how the field gets its value. */
   whileLocked?: Text
   /** Returns undefined when there is nothing to choose, after informing the user. */
   request: (record: R, t: Translate) => Request | undefined | Promise<Request | undefined>
@@ -46,7 +46,7 @@ interface Picked<R> extends Asks<R> {
   /** The fields that the choice sets or clears. */
   take: (row: SelectRow, record: R) => Partial<R> | Promise<Partial<R>>
 }
-/** Several can be chosen: its request has `multiple`. */
+/** Several records can be chosen. Its request has `multiple`. */
 interface PickedSeveral<R> extends Asks<R> {
   kind: 'picks'
   take: (rows: SelectRow[], record: R) => Partial<R> | Promise<Partial<R>>
@@ -62,7 +62,7 @@ interface Files<R> {
   service?: UploadService<StoredFile>
   /** The entry in the record for an uploaded file. */
   entry?: (stored: StoredFile, record: R) => object
-  /** The pages that show them, if not the usual ones. */
+  /** The pages that show the files, if not the usual ones. */
   viewers?: Viewers
   /** Removes a saved file from its service at once, where that doesn't happen with the next save. */
   takeOff?: (file: StoredFile, record: R) => Promise<unknown>
@@ -73,7 +73,7 @@ interface Files<R> {
 /** A row with a component of its own, which gets `row`, `record`, `disabled` and the result of `props`, and emits `change`. */
 interface Own<R> {
   kind: 'own'
-  /** Missing where the page renders it itself. */
+  /** Missing where the page renders the row itself. */
   view?: Component
   props?: (record: R) => object
   /** The row's value as a text, for users who are shown what a colleague has changed. */
@@ -85,7 +85,7 @@ export interface Area {
   areaName: string
   childItems?: Area[] | null
 }
-/** Loads the areas, or those below one of them: the tree may be loaded step by step. */
+/** Loads the first areas, or those below a given area, since the tree may be loaded step by step. */
 export type AreasOf = (id?: number, areaName?: string) => Promise<Area[] | null>
 
 export interface Choice {
@@ -93,7 +93,10 @@ export interface Choice {
   text: Text
 }
 
-/** One row of a record's page. Province, city and district are stored by their names: an "area" is one of those that an organisation has, "areaNames" come from the whole tree. */
+/**
+ * One row of a record's page. Province, city and district are stored by their names. An "area" row offers those of an
+ * organisation, an "areaNames" row those of the whole tree.
+ */
 export type RecordRow<R> = Common<R> &
   (
     | {
@@ -127,7 +130,7 @@ export function isEmpty<R>({ kind, takesZero }: RecordRow<R>, value: unknown) {
   if (typeof value === 'string') return !value.trim()
   return value == null || (kind === 'pick' && value === 0 && !takesZero)
 }
-/** The fields to set when a choice is cleared. A number stays one: services refuse a text there. */
+/** The fields to set when a choice is cleared. A number stays a number, because services refuse a text there. */
 export function emptied<R>(row: RecordRow<R> & { kind: 'pick' }, record: R) {
   const isNumber = typeof record[row.field as keyof R] === 'number'
   return {
@@ -149,7 +152,7 @@ export const missingRows = <R extends object>(rows: RecordRow<R>[], record: R) =
 export interface Fault {
   field: string
   text: string
-  /** For a field that is only missing: its name, for a message that lists several. */
+  /** The name of a field that is only missing, for a message that lists several. */
   name?: string
 }
 

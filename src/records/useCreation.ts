@@ -9,13 +9,13 @@ interface Sent<R> {
   others: number[]
 }
 
-/** Creates a new record only once: without an answer, it is looked for among similar records before it is sent again. */
+/** Creates a new record only once. If there was no answer, the record is looked for among similar ones before it is sent again. */
 export function useCreation<R extends object>(
   kind: Pick<RecordKind<R>, 'create' | 'alike' | 'load'>,
   form: RecordForm<R>,
   texts: { doing: Text; open: Text },
 ) {
-  /** A colleague may have created a similar one meanwhile: their long texts tell them apart. */
+  /** Whether the long texts are the same. They distinguish the user's record from a similar one of a colleague. */
   const hasSameWords = (own: R, stored: R) =>
     form.rows.every((row) => {
       const [mine, other] = [own, stored].map((record) =>
@@ -41,7 +41,7 @@ export function useCreation<R extends object>(
       return attempt.send(before, async () => {
         const created = await kind.create!(record)
         if (created === 'saved') return { id: 0 }
-        // Without an id it may have been created all the same, so it is looked for.
+        // Without an id the record may still have been created, so it is looked for.
         if (!created?.id) throw new Error('a new record without a number')
         return created
       })

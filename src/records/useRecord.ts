@@ -13,39 +13,42 @@ export interface RecordKind<R> {
   blank: () => R
   /** Loads what is needed before any record can be shown, such as its properties. */
   prepare?: () => Promise<unknown>
-  /** Loads a whole record. It must throw when a part can't be loaded: otherwise a save would overwrite that part. */
+  /** Loads a whole record. It must throw when a part can't be loaded, because a save would otherwise overwrite that part. */
   load: (id: number) => Promise<R>
-  /** Missing where the record always exists. "saved" where the service tells no id: the page has to be left then. */
+  /** Missing for records that always exist. Returns "saved" if the service returns no id; in that case the page has to be left. */
   create?: (record: R) => Promise<{ id: number } | 'saved'>
   update: (record: R) => Promise<unknown>
   /** The ids of records with the same code, or with the same name where codes are generated. */
   alike?: (record: R) => Promise<number[]>
   /**
-   * For what was typed inside a field of the form's own, which can't be compared like the others. `merged` is the record that
-   * would go out, `typed` the one on the page, `tried` an earlier one that had no answer: what of it was saved is no colleague's.
-   * Answers what goes out, or nothing when the user goes back.
+   * Merges what was typed inside a custom field, which can't be compared like the others. `merged` is the record that would
+   * be sent, and `typed` is the one on the page. `tried` is an earlier one that got no answer; what was saved of it doesn't
+   * count as a colleague's change. Returns the record to send, or undefined when the user goes back.
    */
   settle?: (merged: R, typed: R, t: Translate, tried?: R) => Promise<R | undefined>
-  /** After a save without an answer the new record was found: applies the consequences of the user's changes since it was `sent`. */
+  /** Called when a new record was found after a save without an answer. Applies the consequences of the changes since it was `sent`. */
   follow?: (record: R, sent: R) => R
   remove?: (record: R) => Promise<unknown>
   rows: RecordRow<R>[] | (() => RecordRow<R>[])
   /** Errors that prevent saving and aren't covered by the rows. */
   faults?: (record: R, t: Translate) => Fault[]
-  /** Whether it may be changed as it is: also asked of the record as a colleague has left it. */
+  /** Whether the record may be changed in its present state. This is also checked after a colleague has changed the record. */
   isEditable?: (record: R) => boolean
   t?: Translate
   /** After a reload, loads what the form needs beside the typed record. */
   resume?: (record: R) => Promise<unknown>
 }
 
-/** Where the address doesn't name the record as `id`, the page says which it is, and what its entries are about. */
+/**
+ * If the address doesn't contain the record's `id`, the page passes the id itself, and `about`, which identifies what the
+ * user types.
+ */
 type Named = { id?: undefined; about?: undefined } | { id: number | undefined; about: About }
 
 /** A copy as JSON would make it. */
 const copy = <R>(record: R): R => JSON.parse(JSON.stringify(record))
 
-/** A record on its own page, by the parameter `id`; without one it is new. */
+/** A record on its own page, by the parameter `id`. Without it the record is new. */
 export function useRecord<R extends object>(kind: RecordKind<R> & Named) {
   const page = usePage()
   const id = ref(page.query.number('id') || kind.id || 0)
@@ -68,7 +71,7 @@ export function useRecord<R extends object>(kind: RecordKind<R> & Named) {
       const record = id.value ? await kind.load(id.value) : kind.blank()
       await form.show(record)
       state.value = 'ready'
-      // Without this the record would look unsent after a reload.
+      // Otherwise the record would look unsent after a reload.
       if (form.isChanged && (form.tried || creation.last())) toast(t(...texts.open))
     } catch (error) {
       fail(error)
@@ -98,7 +101,7 @@ export function useRecord<R extends object>(kind: RecordKind<R> & Named) {
   async function create() {
     const made = await creation.create()
     if (!made) {
-      // It is refused where a colleague has made the same: the list behind it doesn't show that one yet.
+      // The record may have been refused because a colleague has created the same one, which the list below doesn't show yet.
       refreshSet()
       return false
     }
@@ -169,7 +172,7 @@ export function useRecord<R extends object>(kind: RecordKind<R> & Named) {
     return update(earlier.note.record)
   }
 
-  /** Whether an action that can't be undone may go on: first shows what a colleague has changed. */
+  /** Whether an action that can't be undone may continue. First shows the user what a colleague has changed. */
   async function accepts(action: string, isRemoval = false) {
     try {
       const now = await withLoading(t('loading', '加载中'), () => kind.load(id.value))
@@ -221,7 +224,7 @@ export function useRecord<R extends object>(kind: RecordKind<R> & Named) {
       try {
         await withLoading(t('PendingDeletion', '删除中'), () => kind.remove!(form.record))
       } catch (error) {
-        // Without an answer the list shows whether it is gone.
+        // Without an answer the list shows whether it still exists.
         if (mayBeDone(error)) refreshSet()
         showError(error)
         return false

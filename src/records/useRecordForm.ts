@@ -21,7 +21,7 @@ interface Rules<R> {
   record: R
   rows: MaybeRefOrGetter<RecordRow<R>[]>
   isEditable: MaybeRefOrGetter<boolean>
-  /** Whose record it is: see `useTyped`. */
+  /** Identifies the record: see `useTyped`. */
   about: About
   /** The page's own texts. */
   t?: Translate
@@ -29,7 +29,7 @@ interface Rules<R> {
   faults?: (record: R, t: Translate) => Fault[]
   /** After a reload, loads what the form needs beside the typed record. */
   resume?: (record: R) => unknown
-  /** The record comes from another page, which may hand over a newer one after a reload: what was typed is laid over that. */
+  /** Another page passes the record. After a reload it may pass a newer version, and the user's input is then applied to that. */
   isCopy?: boolean
 }
 
@@ -37,7 +37,7 @@ export interface RecordForm<R> {
   record: R
   readonly isEditable: boolean
   isChanged: boolean
-  /** The form shows again what was typed before a reload, and says so. */
+  /** Whether the form shows what was typed before a reload, and tells the user so. */
   isTakenUp: boolean
   /** Why there is no record to show. */
   failure?: unknown
@@ -49,39 +49,40 @@ export interface RecordForm<R> {
   change: (fields: Partial<R>) => void
   /** The fields in which the record differs from what was shown. */
   changes: () => Partial<R>
-  /** Whether the record can be saved: no errors, and no file being uploaded. Else the user sees a message and the first error. */
+  /** Whether the record can be saved: no errors, and no file being uploaded. Otherwise the user sees a message and the first error. */
   isSound: () => boolean
   /**
    * Shows a record, with which later versions are compared and merged. What the user had typed before a reload is applied to
    * it again.
    */
   show: (record: R) => Promise<void>
-  /** The record without what the device must not store. */
+  /** The record without secrets that the device must not store. */
   withoutSecrets: (record: R) => R
-  /** Marks a new record as being sent: until the answer comes, only later input counts as a change of it. */
+  /** Marks a new record as being sent. Until the answer arrives, only later input counts as a change of the record. */
   sending: () => R
   /**
-   * Applies the user's changes to the record as it is by now. Where a colleague has changed the same, the user chooses, or goes
-   * back: then it returns undefined. `sent` is a new record that turned out to be saved: only later input counts as a change.
+   * Applies the user's changes to the present record. If a colleague has changed the same fields, the user chooses, or goes
+   * back, which returns undefined. `sent` is a new record that turned out to be saved, so only later input counts as a
+   * change.
    */
   over: (now: R, sent?: R) => Promise<R | undefined>
   /** Whether a form in a sheet may close. If so, what was typed in it is discarded. */
   mayClose: () => Promise<boolean>
-  /** The record as it was sent without an answer: some of it may have been saved. */
+  /** The record as it was last sent without an answer. Some of it may have been saved. */
   readonly tried?: R
-  /** The save was refused: nothing of it was stored. */
+  /** The save was refused, so nothing of it was stored. */
   refused: () => void
-  /** Identifies what is being typed, also after a reload: each new record has another one. */
+  /** Identifies the record that is being typed, also after a reload. Each new record gets another value. */
   readonly draft: string
-  /** The record has been saved: `sent` is what was sent, `now` what is stored. */
+  /** The record has been saved. `sent` is what was sent, `now` what is stored. */
   saved: (sent: R, now: R) => void
-  /** Shows the record after an action: the user still has to read what differs. */
+  /** Shows the record after an action. The user still has to read the differences. */
   renew: (now: R) => void
-  /** Shows what is stored, and beside it what the user has typed: the record can't be changed any more. */
+  /** Shows the stored record, and beside it what the user has typed, because the record can't be changed any more. */
   giveWay: (now: R) => void
   /**
-   * Whether an action that others rely on may be done to the record as it is `now`: first shows the user what has changed. It
-   * waits for files that are being uploaded, unless the record is removed.
+   * Whether an action that others rely on may be applied to the present record (`now`). First shows the user what has
+   * changed. It waits for files that are being uploaded, unless the record is removed.
    */
   accepts: (now: R, action: string, isRemoval?: boolean) => Promise<boolean>
 }
@@ -89,7 +90,7 @@ export interface RecordForm<R> {
 /** A copy as JSON would make it. */
 const copy = <R>(record: R): R => JSON.parse(JSON.stringify(record))
 
-/** Lists that are never changed, however long they are. */
+/** Whether a value is a frozen list, which never changes. */
 const isFirm = (rows: unknown): rows is object[] => Array.isArray(rows) && rows.length > 0 && Object.isFrozen(rows)
 function firm(rows: object[]) {
   rows.forEach(Object.freeze)
@@ -97,8 +98,8 @@ function firm(rows: object[]) {
 }
 
 /**
- * A frozen copy: its rows are stored with each change, but converted to JSON only once. Frozen lists are shared with the
- * record.
+ * A frozen copy of the record. Its rows are stored with each change, but converted to JSON only once. Frozen lists are shared
+ * with the record.
  */
 function firmCopy<R extends object>(record: R): R {
   const shared = Object.entries(record).filter(([, rows]) => isFirm(rows))
@@ -108,14 +109,14 @@ function firmCopy<R extends object>(record: R): R {
   return Object.assign(now, Object.fromEntries(shared))
 }
 
-/** The `draft` of the form around a row: tells a new record from the next one where the row opens a page of its own. */
+/** The `draft` of the form around a row. A row that opens another page uses it to distinguish a new record from the next one. */
 export const draftOfForm: InjectionKey<() => string> = Symbol('draft')
 const newName = () => Math.random().toString(36).slice(2)
 
 /** The values that are stored for a reload. */
 interface Held<R> {
   record: R
-  /** The fields whose frozen list hasn't changed since it was shown: it is stored only once. */
+  /** The fields whose frozen list hasn't changed since it was shown. Such a list is stored only once. */
   same?: (keyof R)[]
   shown: R
   together: string[][]
@@ -123,7 +124,10 @@ interface Held<R> {
   draft: string
 }
 
-/** A record that is being edited. Leaving it with changes asks first; `@/changes` explains how changes are kept and merged. */
+/**
+ * A record that is being edited. A user who leaves it with changes is asked first. `@/changes` explains how changes are kept
+ * and merged.
+ */
 export function useRecordForm<R extends object>({
   record,
   rows,
@@ -135,7 +139,7 @@ export function useRecordForm<R extends object>({
   isCopy,
 }: Rules<R>): RecordForm<R> {
   const t = useRecordTexts(own)
-  /** A part of the form can't be rendered, so the user can't see what would be saved. */
+  /** True when a part of the form can't be rendered, so that the user can't see what would be saved. */
   let isPartial = false
   onErrorCaptured((_error, _instance, info) => {
     isPartial ||= isDrawingError(info)
@@ -148,15 +152,15 @@ export function useRecordForm<R extends object>({
     return false
   }
 
-  /** The record as the user was shown it, and the fields that were set together since. */
+  /** The record as it was shown to the user, and the fields that were set together since then. */
   let shown = copy(record)
   let together: string[][] = []
-  /** The record as last sent without an answer, until it has been loaded again: some of it may have been saved. */
+  /** The record as it was last sent without an answer, kept until it is loaded again, since some of it may have been saved. */
   let tried: R | undefined
   let draft = newName()
   provide(draftOfForm, () => draft)
   let waiting: Held<R> | undefined
-  /** The entries were typed in this window, and are taken up without a question. */
+  /** Whether the entries were typed in this window, and are applied without asking. */
   let hasOwn = false
   const factsOf = (now: R) => factsOfRows(toValue(rows), now, t)
   const seen = useSeen(factsOf)
@@ -175,7 +179,10 @@ export function useRecordForm<R extends object>({
     form.faults = []
   }
 
-  /** What was typed, over the record as it is by now. Where both have changed the same, the user chooses; going back loses nothing. */
+  /**
+   * Applies the typed values to the present record. If a colleague has changed the same fields, the user chooses. Nothing is
+   * lost if the user goes back.
+   */
   async function laidOver(held: Held<R>, now: R): Promise<Held<R>> {
     const { shown, record: typed } = held
     const sets = [...held.together, ...replacedRows(typed, now)]
@@ -234,7 +241,7 @@ export function useRecordForm<R extends object>({
       return false
     },
     async show(now: R) {
-      // The record shown before may have an open try to save it, which isn't one of this record.
+      // The record shown before may have a save without an answer, which must not be mistaken for one of this record.
       draft = newName()
       begin(now)
       seen.show(now)
@@ -306,8 +313,8 @@ export function useRecordForm<R extends object>({
 }
 
 /**
- * A copy of a record on a page of its own: changes apply when the user confirms them. The answer has these alone, since the
- * record may have changed below the page; the whole copy comes beside it.
+ * A copy of a record on a separate page. The changes apply when the user confirms them. The answer contains only the changes,
+ * since the record may have changed on the page below; the whole copy is also passed.
  */
 export function useRecordCopy<R extends object>({
   answer,

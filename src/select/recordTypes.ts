@@ -20,7 +20,7 @@ export interface RecordType {
   /** The request field for the route whose rights apply. */
   routeField?: string
   params?: Record<string, unknown>
-  /** All that there is: no service is asked. */
+  /** All rows, for a kind that isn't requested from a service. */
   rows?: SelectRow[]
   /** The rows are a tree, returned as a whole: the field with a row's children. */
   children?: string

@@ -98,7 +98,7 @@ function loadedList({ type, routeName, params }: FilterSelectOptions, leaveOut: 
 /** The state of an open filter popup: its rows, the ticks, and the answer. */
 export function useFilterSelect(options: FilterSelectOptions) {
   const { customList, type } = options
-  // An empty text counts when nothing else can be requested.
+  // An empty `customList` is used if there is no `type` to request instead.
   const kind =
     customList && (customList.length || type === undefined) ? fixedList(customList) : loadedList(options, leaveOut)
   const search = ref('')

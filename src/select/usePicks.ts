@@ -18,7 +18,10 @@ export function usePicks(takers: Record<string, Taker> | (() => Record<string, T
   const all = () => (typeof takers === 'function' ? takers() : takers)
   const { onShow, openWith } = usePage()
   const t = useTexts('ShopTools')
-  /** A choice may ask the back end for what follows from it: nobody goes on before that has come, and a refusal is shown. */
+  /**
+   * Passes a choice to the page, which may request data for it. The screen is blocked until the data has arrived, and errors
+   * are shown.
+   */
   async function take(key: string, rows: SelectRow[]) {
     try {
       await withLoading('加载中', async () => all()[key](rows))

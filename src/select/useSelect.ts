@@ -42,7 +42,7 @@ export function useSelect({
   const request = completed((selectSetting.get() ?? { key: '' }) as SelectRequest)
   const searched = ref('')
   const idOf = (row: SelectRow) => String(row[request.selectKey])
-  /** By id, with their rows: they stay chosen when a search hides them. */
+  /** The ticked rows, by id. They stay ticked when a search hides them. */
   const ticked = shallowReactive(new Map((request.ticked ?? []).map((row) => [idOf(row), row])))
   onHold(() => ticked.size > 0)
   const current = shallowRef<string>()
@@ -129,14 +129,14 @@ export function useSelect({
       else current.value = idOf(row)
     },
     allTicked: computed(() => !!list.items.value.length && list.items.value.every((row) => ticked.has(idOf(row)))),
-    /** Off also clears what isn't loaded; during a search only what was found. */
+    /** Off also unticks rows that aren't loaded; during a search only those that were found. */
     tickAll: (on: boolean) =>
       on || searched.value ? list.items.value.forEach((row) => tick(row, on)) : ticked.clear(),
     async loadAll() {
       if (!list.hasMore.value) return toast(t('noDataHint', '没有更多的数据了！'))
       await withLoading(t('LoadingText', '加载中...'), list.loadAll)
     },
-    /** Clears the choice. Of several records, others may follow. */
+    /** Clears the choice. With `multiple`, others can be ticked next. */
     chooseNone: () => void (request.multiple ? ticked.clear() : answer([], true)),
     confirm() {
       const rows = list.items.value

@@ -143,7 +143,7 @@ test('a remark leaves the new code and the state that a colleague has given a br
   await open(
     'brands',
     {
-      // The brand is found by its new code alone, and by its name.
+      // The brand is no longer found by its old code.
       'BrandManagement/GetListByCondition': ({ fields }: Sent) =>
         fields.searchKey === 'QH' ? { items: [] } : found(now),
     },

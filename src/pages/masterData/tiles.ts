@@ -1,6 +1,6 @@
 import type { HomeTile } from '@/components'
 
-/** The functions of master data. Users who may see shops see suppliers too: these have no code of their own. */
+/** The functions of master data. Suppliers have no module code of their own, so users who may see shops see suppliers, too. */
 export const functionArray: HomeTile[] = [
   { moduleCode: 'APP-StaffData', name: ['APP-StaffData', '职员'] },
   { moduleCode: 'APP-UserData', name: ['APP-UserData', '用户资料'] },

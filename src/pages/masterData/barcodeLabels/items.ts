@@ -34,11 +34,11 @@ interface Spec {
 export interface PrintItem extends Labelled {
   checked: boolean
   printNum: number
-  /** Its labels have come out: the next scan begins anew. */
+  /** The labels of this item have been printed, so the next scan starts counting from 1. */
   isPrinted?: boolean
 }
 
-/** A bill's line gets a label for each piece. */
+/** An item of the label list. For a bill's line it has one label for each piece. */
 export const printItem = (
   item: Labelled,
   checked = false,
@@ -51,7 +51,7 @@ export function isSame(one: Labelled, other: Labelled) {
   return !!one.barcode && one.barcode === other.barcode
 }
 
-/** Scanned goods stand at the top; each further scan is a further label. */
+/** Adds scanned goods at the top. Each further scan of the same goods adds a label. */
 export function appendScannedBills(bills: PrintItem[], scanned: Labelled[]): PrintItem[] {
   return scanned.reduce((all, item) => {
     const known = all.find((other) => isSame(other, item))
@@ -68,7 +68,7 @@ export interface ItemRow extends LabelRow {
   item: PrintItem
 }
 
-/** An item as a design reads it: its properties and specifications are fields under their codes. */
+/** An item in the form that a label design reads. Its properties and specifications are fields named by their codes. */
 export function printRow(item: PrintItem): ItemRow {
   const {
     basProductPropertyRpcDtos,

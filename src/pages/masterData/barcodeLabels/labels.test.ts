@@ -74,7 +74,7 @@ test('a bill has a label for each piece, a scan adds one and ticks it, and a des
     [1, 2, true],
     [3, 1, false],
   ])
-  // What has been printed begins anew.
+  // After printing, the count starts anew.
   expect(appendScannedBills([{ ...scanned[1], isPrinted: true }], [line(1)])).toMatchObject([{ printNum: 1 }])
   const item = printItem({
     ...line(1),

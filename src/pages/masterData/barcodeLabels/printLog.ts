@@ -14,7 +14,7 @@ interface Logged {
 const query = () => ({ Barcode: '', ProductKey: '', Type: 1, CreateStartTime: '', CreateEndTime: '' })
 type Query = ReturnType<typeof query>
 
-/** The labels that have been printed, by whomever. */
+/** All labels that have been printed, by any user. */
 export const printLog: ListKind<Query, Logged> = {
   texts: ['BasicDataAPPLanguage', 'BasicDataAPP'],
   pageSize: 15,

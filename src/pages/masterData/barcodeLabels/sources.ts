@@ -1,7 +1,7 @@
 import type { ServicePrefix, Text } from '@/api'
 import { billName, routeOfModule } from '@/platform'
 
-/** Where the goods come from that get labels. */
+/** Where the goods for the labels come from. */
 export interface Source {
   /** The number by which the services know the kind of bill. */
   itemValue: number
@@ -18,7 +18,7 @@ const warehouse: Source['lines'] = ['inventoryPort', 'SaleBillPublic/QueryPrintB
 export const goodsSource: Source = { itemValue: 1, itemName: ['goods', '商品档案'] }
 export const scanSource: Source = { itemValue: 101, itemName: ['scanCodeSku', '扫码'] }
 
-/** Bills are called as their lists are. Labels know them by numbers of their own, and the packs by keys. */
+/** Kinds of bills have the names of their lists. The label services identify them by numbers, and the text packs by keys. */
 const bills = (itemValue: number, key: string, moduleCode: string, lines: Source['lines']): Source => ({
   itemValue,
   itemName: [key, billName(routeOfModule(moduleCode))[1]],

@@ -11,7 +11,7 @@ import { billsTypeArr, goodsSource, scanSource } from './sources'
 
 interface Search {
   source: number
-  /** The field in which goods are looked for. */
+  /** The field that is searched for the text. */
   field: 'barCode' | 'productCode' | 'productName'
   text: string
   ouId: number | ''
@@ -20,7 +20,7 @@ interface Search {
 type Found = { items?: Labelled[] | null; totalCount: number } | null
 const pageSize = 10
 
-/** Asks for the goods of a bill, or for those of the archive that are looked for. */
+/** Requests the goods of a bill, or those of the archive that match the search. */
 function question({ source, field, text, ouId, sorting }: Search) {
   const { lines } = billsTypeArr.find(({ itemValue }) => itemValue === source)!
   if (lines) {
@@ -59,7 +59,7 @@ async function scanCode(skuCode: string, outOuId: number | '') {
   return Array.isArray(result.items) ? result.items : [result as Labelled]
 }
 
-/** Scanned goods as they are by now. A refusal says which ones it is about. */
+/** Loads scanned goods again, with their present data. An error names the goods that it is about. */
 async function scanAgain({ scannedCode, barcode, productName }: Labelled, ouId: number | '') {
   try {
     return await scanCode(scannedCode ?? barcode ?? '', ouId)
@@ -83,7 +83,7 @@ export function useLabelItems(t: Translate) {
   const bills = ref<PrintItem[]>([])
   const totalCount = ref(0)
   const isLoading = ref(false)
-  /** The question whose rows are shown: its next ones are asked for in the same words. */
+  /** The request whose rows are shown: further rows are requested with the same parameters. */
   const asked = shallowRef<(skip: number, take: number) => Promise<Found>>()
   const selectTypeObj = computed(() => billsTypeArr.find(({ itemValue }) => itemValue === state.source)!)
 
@@ -106,7 +106,7 @@ export function useLabelItems(t: Translate) {
 
   const loadData = () => (isLoading.value ? underWay : (underWay = load(pageSize)))
 
-  /** The archive is never listed whole. */
+  /** Searches the chosen source. Without a search text nothing is requested, since the archive is never listed whole. */
   async function searchSimple() {
     const isEmpty = !state.text.trim()
     if (isEmpty && selectTypeObj.value.lines) return toast(t('BillCodeTips', '单号必填'))
@@ -132,7 +132,7 @@ export function useLabelItems(t: Translate) {
       state.text = ''
     },
     {
-      // Goods are scanned one after the other; what is searched for stands on the page below.
+      // Goods are scanned one after another; for a search the camera closes, since the page below it shows the results.
       get cameraPause() {
         return state.source === scanSource.itemValue ? 2000 : 'close'
       },
@@ -140,7 +140,7 @@ export function useLabelItems(t: Translate) {
     },
   )
 
-  /** A new source begins with an empty list: items belong to the source that they came from. */
+  /** Changes the source and empties the list, since items belong to the source that they came from. */
   function choose(source: number) {
     Object.assign(state, { source, text: '' })
     bills.value = []
@@ -156,7 +156,7 @@ export function useLabelItems(t: Translate) {
     },
   })
 
-  /** Scanned goods are kept for a reload, since they stand on no other list. */
+  /** Scanned goods are stored so that they survive a reload, since they are on no other list. */
   const typed = useTyped({
     about: 'address',
     held: () => (state.source === scanSource.itemValue && bills.value.length ? bills.value : undefined),
@@ -189,7 +189,7 @@ export function useLabelItems(t: Translate) {
     }
   }
 
-  /** What is ticked anew is to be printed once more, with the number that it has. */
+  /** An item that is ticked again after printing is printed once more, with the quantity that it has. */
   const tick = (item: PrintItem, checked: boolean) =>
     Object.assign(item, { checked, isPrinted: !checked && item.isPrinted })
 
@@ -228,7 +228,7 @@ export function useLabelItems(t: Translate) {
     check(item: PrintItem, checked: boolean) {
       for (const other of bills.value) if (other === item || isSame(other, item)) tick(other, checked)
     },
-    /** "All" means those that nobody has scrolled to as well. */
+    /** "All" includes the rows that haven't been loaded yet. */
     async checkAll() {
       const checked = !isChecKAll.value
       if (checked && totalCount.value > bills.value.length) {

@@ -13,7 +13,7 @@ export function useLabelJob(t: Translate, { selectionArr, renew }: Pick<LabelIte
   const setting = useLabelSetting(t, printing)
   const { printSetting, isNetworkPrinter } = setting
 
-  /** Why nothing can be printed from here, whatever is set. */
+  /** Why this device can't print on the chosen kind of printer. */
   const unreachable = computed(() => {
     if (isNetworkPrinter.value) return hasNetworkLabels() ? '' : t('noSunmiPlugin', '当前环境不支持商米打印机插件')
     return bluetooth() ? '' : t('noBluetoothHere', '当前设备没有蓝牙打印，请在安装的应用中打开')
@@ -67,7 +67,7 @@ export function useLabelJob(t: Translate, { selectionArr, renew }: Pick<LabelIte
     const rows = await freshRows()
     if (!rows.length) return
     const sent = await printing[kind].pickUpOnce(template, rows)
-    // Labels that have not come out stay ticked.
+    // Unticks only the labels that were printed.
     for (const { item } of rows.filter((row) => sent.includes(row)))
       Object.assign(item, { checked: false, isPrinted: true })
   }

@@ -6,7 +6,7 @@ import { toast, usePage, withLoading } from '@/platform'
 import { isAddress, loadLabelTemplates, type useLabelPrinting } from '@/print'
 import { usePicks } from '@/select'
 
-/** The user's settings for labels; the back end keeps them. */
+/** The initial values of the user's label settings, which the back end stores. */
 const defaults = {
   barcodePrint: '',
   barcodeTemplateName: '',
@@ -24,7 +24,7 @@ const defaults = {
 type Setting = typeof defaults
 export type Kind = 'barCode' | 'pricetag'
 
-/** The differences between the two kinds of labels: where their settings stand, and the messages when these are missing. */
+/** What differs between the two kinds of labels: the names of their settings, and the messages when a setting is missing. */
 interface Label {
   ip: 'barcodePrinterIp' | 'priceTagPrinterIp'
   noIp: Text
@@ -57,12 +57,12 @@ export function useLabelSetting(t: Translate, printers: Record<Kind, ReturnType<
   const { onShow } = usePage()
   const printSetting = reactive<Setting>({ ...defaults })
   const isSetting = ref(false)
-  /** Changes count once they are saved. */
+  /** The settings as last saved. Changes that aren't saved are undone when the sheet closes. */
   let saved: Setting = { ...defaults }
   watch(isSetting, (isOpen) => (isOpen ? (saved = { ...printSetting }) : Object.assign(printSetting, saved)))
   const isNetworkPrinter = computed(() => Number(printSetting.printer_type) === 1)
 
-  /** The Bluetooth printers are this device's own. */
+  /** Shows the Bluetooth printers that were chosen on this device, if there are any. */
   const nameBluetooth = () =>
     Object.assign(printSetting, {
       barcodePrint: printers.barCode.deviceName.value || printSetting.barcodePrint,
@@ -70,7 +70,7 @@ export function useLabelSetting(t: Translate, printers: Record<Kind, ReturnType<
     })
   onShow(nameBluetooth)
 
-  /** Settings that haven't come must not be saved over as empty ones. Whoever is refused them begins with the usual ones. */
+  /** Settings that failed to load must not be overwritten with empty ones. A user who may not read them starts with the defaults. */
   const getUserPrintSetting = askedOnce(async () => {
     const result = await orNothing(
       call.get<Partial<Setting> | null>('basicPort', 'PrintTemplateManagement/GetUserPrint'),
@@ -110,12 +110,12 @@ export function useLabelSetting(t: Translate, printers: Record<Kind, ReturnType<
     }
   }
 
-  /** One kind of label is enough, but it needs printer and design. */
+  /** Whether the settings are complete. One kind of label is enough, but it needs both a printer and a design. */
   function validatePrintSetting() {
     const { barcodePrinterIp, priceTagPrinterIp, barcodePrint, barcodeTemplateId, priceTagPrint, priceTagTemplateId } =
       printSetting
     if (isNetworkPrinter.value) return !!(barcodePrinterIp.trim() || priceTagPrinterIp.trim())
-    // A printer without a design is no fault: printing asks for what is missing.
+    // For the other kind of label, a printer without a design is allowed, because printing asks for what is missing.
     return !!((barcodePrint && barcodeTemplateId) || (priceTagPrint && priceTagTemplateId))
   }
 
@@ -139,7 +139,7 @@ export function useLabelSetting(t: Translate, printers: Record<Kind, ReturnType<
   return {
     printSetting,
     isSetting,
-    /** What is typed there must not be replaced by what comes late. */
+    /** Opens the sheet only once the settings are loaded. Otherwise they could replace what the user has typed. */
     async openSetting() {
       if (await isKnown()) isSetting.value = true
     },

@@ -23,7 +23,7 @@ async function open() {
   })
 }
 const asked = () => page.sent(`${service}/GetListByCondition`).at(-1)
-/** The button in the dialog stands last. */
+/** Taps the last button with this name, which is the one in the dialog. */
 const confirm = (name: string) =>
   [...document.querySelectorAll<HTMLElement>('button')]
     .filter(({ textContent }) => textContent?.trim() === name)

@@ -6,7 +6,7 @@ interface Query extends MasterQuery {
   OuIdList: number[]
   brandId?: number
   categoryId?: number
-  /** Names of what was chosen, for the filters alone. */
+  /** The names of the chosen records, used only by the filters. */
   brandName?: string
   categoryName?: string
   [field: string]: unknown
@@ -73,7 +73,7 @@ export const goods: MasterListKind<Query, ListedGoods> = {
       title: ['Category', '类目'],
       ids: 'categoryId',
       names: 'categoryName',
-      // A category with others below it stands for these too.
+      // Choosing a category includes those below it.
       tree: () => ({ ...trees.categories(), onlyLeaves: false }),
       isSingle: true,
     }),

@@ -99,7 +99,7 @@ async function open(query = '?id=7', replies: Replies = {}) {
   })
 }
 const sent = (method: string) => page.sent(`ProductManagement/${method}`)
-/** The button in the dialog stands last. */
+/** Taps the last button with this name, which is the one in the dialog. */
 const confirm = (name: string) =>
   [...document.querySelectorAll<HTMLElement>('button')]
     .filter(({ textContent }) => textContent?.trim() === name)
@@ -140,7 +140,7 @@ test('sizes with the old price are asked about at the save: a colour that a coll
   await page.type('批发价', '180')
   await page.tap('保存')
   expect(page.text()).toContain('零售价 ¥399.00、批发价 ¥180.00')
-  // Both answers of the question save: a user who goes back has given none.
+  // Both buttons of the dialog save. "Back" chooses neither, so nothing is saved.
   await page.stack.back()
   await page.settle()
   expect(sent('Update')).toEqual([])
@@ -162,7 +162,7 @@ test.each([
   page.replies['SkuManagement/GetSKUList'] = [{ ...first, barcode: '6905', retailPrice: 379 }, second]
   await page.tap('保存')
   await vi.waitFor(() => expect(page.text()).toContain('红 / S 条码：您填写 6909，现在是 6905'))
-  // Going back decides nothing.
+  // "Back" chooses neither button, so nothing is saved.
   await page.stack.back()
   expect(sent('Update')).toEqual([])
   await page.tap('保存', answer)
@@ -182,7 +182,7 @@ test('a barcode for a colour that a colleague has taken away isn’t called save
   page.replies['SkuManagement/GetSKUList'] = [{ ...sku(71, '6901', red, small), retailPrice: 89 }]
   await page.tap('保存')
   await vi.waitFor(() => expect(page.text()).toContain('蓝 / S 条码 6909'))
-  // Going back sends nothing: the barcode can still be noted down.
+  // "Back" sends nothing, so the user can still note the barcode down.
   await page.stack.back()
   await page.settle()
   expect(sent('Update')).toEqual([])
@@ -250,7 +250,8 @@ test('another colour in place of one: the save says how many SKUs are lost, and 
   await vi.waitFor(() => page.find('绿'))
   await page.tap('蓝', '绿', '确 认（2）')
   await vi.waitFor(() => expect(page.text()).toContain('红、绿'))
-  // The new colour has the new price; those that are sold already need a word. Their labels have the old one until it is saved.
+  // The new colour gets the new price; for those already sold the user has to confirm it. Their labels show the old one until
+  // it is saved.
   await page.type('零售价', '399')
   expect(page.text()).toContain('全部改为 ¥399.00')
   await page.tap('标签')
@@ -340,7 +341,7 @@ test('goods without colours, properties or units, of which services leave out th
     'ProductUnitManagement/GetProductUnitList': null,
   })
   await page.type('名称', '围巾')
-  // The title still says over what it is typed.
+  // The title still shows the name that is being replaced.
   page.find('商品 · 夹克')
   await page.tap('保存')
   expect(sent('Update')).toMatchObject([{ productName: '围巾', sku_ChildTable: [{ id: 71, barcode: '6901' }] }])
@@ -432,19 +433,19 @@ test('a handheld or the camera writes barcodes into the field that was tapped, e
   expect(enter()).toBe(2)
   await read('6903')
   expect(codes()).toEqual(['6902', '6901', '6903'])
-  // A code that is read twice isn't typed behind that of the next size.
+  // A code that is scanned twice isn't appended to that of the next size.
   expect(enter()).toBe(-1)
   fields()[0].focus()
   await read('6904')
   expect(codes()).toEqual(['6904', '6901', '6903'])
   expect(document.activeElement).toBe(fields()[1])
 
-  // What a scanner types takes the place of the code that stands there.
+  // A scanned code replaces the one in the field.
   const { selectionStart, selectionEnd } = fields()[1]
   expect([selectionStart, selectionEnd]).toEqual([0, 4])
 
   await page.tap('扫码')
-  // A browser takes the focus from what it no longer shows.
+  // A browser takes the focus from a field that is no longer shown.
   fields()[1].blur()
   events.emit('handleScan', { code: '6905' })
   await vi.waitFor(() => expect(codes()).toEqual(['6904', '6905', '6903']))
@@ -489,9 +490,9 @@ test('new goods: the category says what is asked, a colour must be chosen, and w
   await page.tap('颜色*')
   await vi.waitFor(() => page.find('绿'))
   await page.tap('绿', '确 认（1）')
-  // The same category once more takes nothing away.
+  // Choosing the same category again removes nothing.
   await page.tap('类目', '外套')
-  // Typed after the colours, the price reaches them all the same.
+  // The price also applies to colours that were chosen before it was typed.
   await page.type('零售价', '199.5')
   await page.tap('保存')
   await vi.waitFor(() => expect(page.text()).toContain('商品编码 P1 已存在'))
@@ -508,7 +509,7 @@ test('new goods: the category says what is asked, a colour must be chosen, and w
   ])
   expect(page.text()).toContain('绿')
 
-  // The answer to a new record is lost, and the price is corrected: all SKUs get the new one, but for the SKU with a price
+  // The response to a new record is lost, and the price is corrected. All SKUs get the new price, except the SKU with a price
   // of its own.
   page.replies['ProductManagement/Create'] = noConnection()
   await page.tap('保存')

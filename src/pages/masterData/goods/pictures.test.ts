@@ -34,7 +34,7 @@ test('a colour that stays keeps its pictures, a new one gets room for some, and 
     red,
   ])
   expect(picturesOf(colours(), [red, blue], 7)).toEqual([red, blue])
-  // Whichever specification stands first, and whatever is chosen of another.
+  // Pictures stay with their colours, whichever specification comes first and whatever is chosen of another.
   const size = { ...colours()[0], specId: 2, productSpecValue_GrandTable: [{ ...value(21, 'S'), specId: 2 }] }
   const whole = { ...red, specId: 0, specValueId: 0 }
   expect(picturesOf([size, ...colours([11, '红'], [12, '蓝'])], [red, blue, whole], 7)).toEqual([red, blue, whole])

@@ -9,14 +9,14 @@ export interface Applicant {
   code: string
 }
 
-/** Storage and old sign-ins have its name in quotation marks. */
+/** The user's organisation. Its name is in quotation marks in storage and in old sign-ins, so these are removed. */
 export const ownOu = (): Applicant => ({
   id: Number(kept.ouId.get()),
   name: (kept.ouName.get() ?? '').replace(/["“”]/g, ''),
   code: kept.USER_INFO.get()?.ouCode ?? '',
 })
 
-/** Made anew, or given to the organisation from what the chain has already. */
+/** New goods, or goods that the chain already has and assigns to the organisation. */
 export const operations = { add: 1, distribute: 0 }
 
 const nobodyAsks = {
@@ -32,7 +32,7 @@ const nobodyAsks = {
   remark: '',
 }
 
-/** The classes of the chain for goods, under the names that an application has for them. */
+/** The chain's classifications of goods, under the names that an application has for them. */
 export function sorting(propertys: Property[]) {
   const of = (code: string) => propertys.find(({ propertyCode }) => propertyCode === code)
   const nameOf = (code: string) => of(code)?.propertyValueName ?? ''
@@ -84,7 +84,7 @@ export function transformData(
   })
 }
 
-/** How far the goods themselves have come. */
+/** The state of the goods themselves, not of their application. */
 export const businessStates: Record<number, { text: Text; color: 'orange' | 'green' | 'red' } | undefined> = {
   1: { text: ['goodsNotAdded', '未添加'], color: 'orange' },
   2: { text: ['goodsAdded', '已添加'], color: 'green' },

@@ -72,7 +72,7 @@ const state = (status: number) => ({
 })
 const all = { text: ['all', '全部'] as Text, fields: {} }
 
-/** The chain's answer comes whole. */
+/** The chain's service returns all rows at once. */
 const most = 5000
 const names: (keyof Query)[] = ['classNames', 'seriesNames', 'projectNames', 'modelNames', 'ouNames']
 
@@ -156,7 +156,7 @@ export const applications: ListKind<Query, Application, unknown, { data: Applica
     },
     { kind: 'dates', label: ['applicationDate', '申请日期'], from: 'startTime', to: 'endTime', required: true },
   ],
-  // Each field is a parameter of its own, and none may change another.
+  // Each field is a parameter of its own, so that special characters in one field can't change another.
   detail: (_id, _context, row) => (row ? pageAddress(`${folder}/add`, { ...row, editFlag: true }) : ''),
   add: {
     ways: () => [

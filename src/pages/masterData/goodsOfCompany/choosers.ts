@@ -45,7 +45,7 @@ interface FilterGroup {
   configOutPutDtos?: { crmFlterConfigItems?: { id: number | string; displayValue: string }[] | null }[] | null
 }
 
-/** Series and projects stand among the filters for goods, in places that the chain has agreed on. */
+/** Loads the series or the projects. Both are among the filters for goods, at positions agreed on with the chain. */
 export async function loadFilterForGoods(which: 'series' | 'project'): Promise<SelectRow[]> {
   const groups = await chainBasicData<FilterGroup[] | null>(
     'BasFlterConfigApplication/GetBasFlterConfigGroupForGoods',

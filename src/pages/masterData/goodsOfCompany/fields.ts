@@ -6,7 +6,8 @@ import { applicationOf, operations, sorting, type Applicant } from './applicatio
 import type { Application, GoodsField, GoodsKind, KnownGoods, Property } from './goodsFormApi'
 
 /**
- * The content of the form: under each field's name its text, and the chosen record under `id.` and `code.` before the name.
+ * The content of the form: each field's text under its name, and the id and code of the chosen record with `id.` and `code.`
+ * before the name.
  */
 export type GoodsForm = Record<string, string | number>
 
@@ -28,9 +29,9 @@ const isSpec = ({ fieldName }: GoodsField) => specCodes.includes(fieldName)
 
 interface Ways {
   t: Translate
-  /** Goods that the chain has already are taken as they are. */
+  /** Whether the form can't be changed, because the chain already has these goods. */
   isLocked: () => boolean
-  /** The application is there already: its code stays. */
+  /** Whether the application was already filed, so that its code can't be changed. */
   hasCode: () => boolean
   optionsOf: (field: GoodsField) => Option[]
   choose: (field: GoodsField, option: Option) => GoodsForm | Promise<GoodsForm>
@@ -114,7 +115,7 @@ export function fromKnown(
   )
 }
 
-/** Where an application has the number of what its goods are sorted by. */
+/** The application's fields with the ids of its goods' classifications. */
 const sortingIds: Record<string, string | undefined> = {
   Kind: 'categoryAliasId',
   Series: 'seriesId',
@@ -126,7 +127,7 @@ interface Detail {
   basGoodsProperties?: (Property & { id: number })[] | null
   basGoodsSpecGroups?: { specCode: string; specValueName: string; specValueCode: string }[] | null
 }
-/** The content of the form for an application: `row` is how the list has it. */
+/** The content of the form for an application; `row` is the application as the list returns it. */
 export function fromApplication(
   fields: GoodsField[],
   row: Record<string, string>,
@@ -153,7 +154,7 @@ export function fromApplication(
   )
 }
 
-/** The form of an application that has just gone out, as it was sent. */
+/** The content of the form for an application with the fields that are sent, whether just saved or loaded again. */
 export const fromSaved = (fields: GoodsField[], { propertys, specs, ...row }: Application) =>
   fromApplication(fields, row as unknown as Record<string, string>, {
     basGoodsProperties: propertys.map((property) => ({ ...property, id: Number(property.propertyValueId) })),
@@ -162,7 +163,7 @@ export const fromSaved = (fields: GoodsField[], { propertys, specs, ...row }: Ap
     ),
   })
 
-/** An application for goods that nobody has made yet. */
+/** An application for goods that the chain doesn't have yet. */
 export function newGoods(
   form: GoodsForm,
   { id, goodsFieldsList, categoryIds }: GoodsKind,

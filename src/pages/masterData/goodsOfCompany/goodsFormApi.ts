@@ -17,13 +17,13 @@ export interface GoodsKind {
   categoryName?: string[] | null
 }
 
-/** A field of the form, as the kind of goods asks for it. */
+/** A field of the form. The kind of goods decides which fields there are. */
 export interface GoodsField {
   fieldName: string
   displayName: string
   isShow: boolean
   required?: boolean
-  /** 2 is typed, the others are chosen. */
+  /** 2 for a field that is typed. The others are chosen from a list. */
   controlType: number
   /** 1 is a property of the goods. */
   itemType: number
@@ -50,7 +50,7 @@ interface SpecGroup {
 
 /** Goods that the chain has already. */
 export interface KnownGoods {
-  /** Empty where there are none under the code. */
+  /** Empty if the chain has no goods with the code. */
   productId?: number | null
   qzUploadProductVo: {
     productCode: string
@@ -66,7 +66,7 @@ export interface KnownGoods {
   productPropertyNameVos?: Property[] | null
 }
 
-/** An organisation's application: goods made anew (1), or those that the chain has already (0). */
+/** An organisation's application, for new goods (1) or for goods that the chain already has (0). */
 export interface Application {
   id: number
   ouId: number
@@ -105,7 +105,7 @@ interface Unit {
   unitCode: string
   unitName: string
 }
-/** A tree of groups comes back, of which the first one's first holds the units. */
+/** The service returns a tree of groups; the units are in the first group of the first one. */
 export const getUnitData = async () =>
   rowsFrom<{ unitGroup?: { unitGroup?: Unit[] | null }[] | null }>(
     await chainBasicData('UnitManagement/GetUnitTree'),
@@ -130,7 +130,7 @@ export async function getSizeAndColorData(categoryID: string, groupName?: string
     const groups = await chainBasicData<{ id: number; specgroupName: string; specgroupCode: string }[] | null>(
       'SpecgroupManagement/GetAllSepcGroupGrpc',
       {
-        // The service wants it said so, in either installation.
+        // The service requires this address as a parameter, in every installation.
         url: '/uat/basicdata/api/services/app/SpecgroupManagement/GetAllSepcGroupGrpc',
         categoryID,
         SpecId,
@@ -176,7 +176,7 @@ export const getGoodsDetail = async (basGoodsId: number | string) =>
     }>('/qz/product/getProductDetail', { basGoodsId })
   ).data
 
-/** Files new ones. The gateway may take some of them and refuse the others. */
+/** Files new applications. The gateway may accept some of them and refuse the others. */
 export const addGoods = async (applications: object[]) =>
   (
     await approvals.post<{
@@ -187,7 +187,10 @@ export const addGoods = async (applications: object[]) =>
 export const editGoods = (id: number, application: object) =>
   approvals.put(withId('/qz/product/update', id), application)
 
-/** Filed by this organisation and still with it, by their codes, the newest first: where an answer was lost, they tell what was done. */
+/**
+ * This organisation's applications for these codes that it can still change, newest first. After a lost response they show
+ * whether the request succeeded.
+ */
 export async function openApplications(ouId: number, productCodes: string[]) {
   const [from, until] = [-365, 1].map((days) => GET_DAY(days))
   const query = {
@@ -204,10 +207,16 @@ export async function openApplications(ouId: number, productCodes: string[]) {
   return (data?.data ?? []).filter(({ productCode }) => productCodes.includes(productCode))
 }
 
-/** Lists of applications have no sizes, colours and properties: an empty one there doesn't say that a colleague has removed them. */
+/**
+ * Whether the service has returned a value. Its list leaves out sizes, colours and properties, so an empty list doesn't mean
+ * that a colleague has removed them.
+ */
 const isTold = (value: unknown) => value != null && !(Array.isArray(value) && !value.length)
 
-/** An application as the gateway has it by now: what it doesn't tell is as in `own`. Nothing once it is out of the applicant's hands. */
+/**
+ * The present state of an application at the gateway. Fields that the gateway doesn't return are taken from `own`. Undefined
+ * once the applicant can no longer change the application.
+ */
 export async function applicationNow(ouId: number, { id, productCode }: Application, own: object) {
   const found = await openApplications(ouId, [String(productCode)])
   const now = found.find((other) => Number(other.id) === Number(id))
@@ -225,7 +234,7 @@ const request = (application: Pick<Application, 'id'>) => ({
 })
 export const sendApplication = (application: Pick<Application, 'id'>) =>
   approvals.post('/qz/auditProduct/aud/send', request(application))
-/** Their outcome comes over the socket. */
+/** Sends several applications for review. The outcome arrives over the socket. */
 export const sendApplications = (applications: Pick<Application, 'id'>[]) =>
   approvals.post('/qz/auditProduct/aud/ws/batch/send', applications.map(request))
 export const withdrawApplication = (application: Pick<Application, 'id'>) =>

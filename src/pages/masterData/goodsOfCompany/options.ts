@@ -27,7 +27,7 @@ export function useOptions(fields: Ref<GoodsField[]>) {
     const units = await api.getUnitData()
     put({ unit: units.map(({ id, unitName, unitCode }) => ({ id, label: unitName, code: unitCode })) })
   }
-  /** The brands are there already, but for their codes. */
+  /** The brands are already loaded, but without their codes. */
   async function loadBrandCodes() {
     const brands = await api.getBrandListData()
     put({
@@ -43,7 +43,7 @@ export function useOptions(fields: Ref<GoodsField[]>) {
       put({ [code]: values.map(({ specValueCode, specValueName }) => ({ id: specValueCode, label: specValueName })) })
   }
 
-  /** Lists come one by one: one that is still on its way is empty. */
+  /** Loads all lists at the same time. Each is empty until it arrives. */
   function loadOptions(kind: GoodsKind) {
     for (const { fieldName, dictionaryJsonDto, propertyId } of fields.value) {
       if (dictionaryJsonDto)
@@ -60,7 +60,10 @@ export function useOptions(fields: Ref<GoodsField[]>) {
   return { options, loadOptions }
 }
 
-/** The fields that a choice writes into the form. A style brings its series and item along, or is not taken. */
+/**
+ * The fields that a choice writes into the form. A style also sets its series and item, which stay empty if the service
+ * refuses to return them. Without an answer, the style isn't chosen.
+ */
 export async function choose({ fieldName }: GoodsField, option: Option, t: Translate): Promise<GoodsForm> {
   if (fieldName !== 'Model') return chosen(fieldName, option)
   try {

@@ -4,7 +4,7 @@ import { device, pages } from '@/platform'
 import { noConnection, openPage, plain, refused, type Replies, type Sent } from '#test/openPage'
 import { storage } from '#test/storage'
 import { getSizeAndColorData } from './goodsFormApi'
-// Loaded before the clock of the first test runs.
+// Imported here, outside the first test's time limit.
 import './ApplicationList.vue'
 import './FormPage.vue'
 import './ScanPage.vue'
@@ -26,7 +26,7 @@ const known = (productId: number, productName: string) => ({
     { propertyCode: 'Model', propertyValueId: '7401', propertyValueName: '圆领', propertyValueCode: 'C1' },
   ],
 })
-/** Goods 1 by both of their codes. */
+/** The goods by their codes. Goods 1 can be found by either of two codes. */
 const goods: Record<string, object> = { P1: known(1, '上衣'), 691: known(1, '上衣'), P2: known(2, '长裤') }
 const asked = ({ fields }: Sent) => yes(goods[String(fields.productCode)] ?? { productId: null })
 const field = (fieldName: string, displayName: string, controlType = 2, itemType = 0, more = {}) => ({
@@ -397,7 +397,7 @@ test('the list asks for what its tab means, and no value of a row becomes anothe
   })
   await page.tap('上衣&id=9?')
   await vi.waitFor(() => expect(page.sent('product/getProductDetail')).toEqual([{ basGoodsId: '7' }]))
-  // Head office may have passed it meanwhile.
+  // The list is loaded again, since head office may have approved the application meanwhile.
   const before = page.sent('application/query').length
   await page.stack.back()
   await vi.waitFor(() => expect(page.sent('application/query').length).toBeGreaterThan(before))

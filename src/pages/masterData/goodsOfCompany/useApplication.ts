@@ -14,7 +14,7 @@ interface Given {
   form: ReturnType<typeof useRecordForm<GoodsForm>>
   fields: Ref<GoodsField[]>
   kind: Ref<GoodsKind | undefined>
-  /** Goods that the chain has already. */
+  /** Set when the application is for goods that the chain already has. */
   known: Ref<KnownGoods | undefined>
   /** The application as the gateway has it: this is sent for review. */
   saved: Ref<Pick<Application, 'id'> | undefined>
@@ -23,7 +23,7 @@ interface Given {
   row: Partial<Record<string, string>>
 }
 
-/** The application behind the form: it is filed once, and then changed without undoing what others have done to it. */
+/** The application that belongs to the form. It is filed only once; later changes don't overwrite what others have changed. */
 export function useApplication({ page, t, form, fields, kind, known, saved, applicant, row }: Given) {
   /** The application as it was when the user began. */
   let before: object | undefined
@@ -82,8 +82,8 @@ export function useApplication({ page, t, form, fields, kind, known, saved, appl
   }
 
   /**
-   * Saves a changed application. What others have changed since the user began stays. `sent` is a new one that turned
-   * out to be filed.
+   * Saves a changed application. What others have changed since the user began stays. `sent` is the form of a new application
+   * that turned out to have been filed.
    */
   async function update(sent?: GoodsForm) {
     const { id } = saved.value!
@@ -111,13 +111,13 @@ export function useApplication({ page, t, form, fields, kind, known, saved, appl
     const earlier = await filing.settle()
     if (earlier === 'open') return false
     if (earlier === 'missing') return create()
-    // Fields that were typed since then are still to be saved.
+    // The earlier request has succeeded. Fields that were typed after it still have to be saved.
     adopt(earlier.result)
     before = earlier.note.application
     return update(earlier.note.form)
   }
 
-  /** Whether the user has read what the step is for. Goods that the chain has already can't be changed. */
+  /** Whether the user has seen the state to which the step applies. Goods that the chain already has can't be changed. */
   async function isRead(step: string, isRemoval = false) {
     if (known.value) return true
     try {

@@ -11,7 +11,7 @@ import type { Application, GoodsKind, KnownGoods } from './goodsFormApi'
 import { choose, useOptions } from './options'
 import { useApplication } from './useApplication'
 
-/** Tells what has gone wrong; whether it went well. */
+/** Runs a step and shows its error or success. Returns whether it succeeded. */
 async function run(text: string, work: () => Promise<unknown>, done: string) {
   try {
     await withLoading(text, work)
@@ -69,7 +69,7 @@ export function useGoodsForm() {
     t,
     isEditable: () => !isView && state.value === 'ready',
     about: 'address',
-    /** Goods that the chain has already are applied for as they are, after a reload too. */
+    /** After a reload, finds out whether the chain already has the goods, since their data can't be changed then. */
     async resume({ productCode }) {
       if (saved.value || !productCode) return
       const goods = await orNothing(api.getGoods(String(productCode)))
@@ -117,13 +117,13 @@ export function useGoodsForm() {
       tellFailure(error)
     }
   }
-  // Goods that are only looked at need no form.
+  // A form is only needed to change the application.
   if (isView) state.value = 'ready'
   else void load()
 
-  /** Applications that are only looked at need no check: nobody can change them. */
+  /** Like `application.isRead`, but an application that is only shown needs no check, because nobody can change it. */
   const isRead = (step: string, isRemoval?: boolean) => isView || application.isRead(step, isRemoval)
-  /** Back to the list, past the choice of a new one's kind. */
+  /** Returns to the list, skipping the page on which the kind of a new application was chosen. */
   async function leave() {
     form.isChanged = false
     const isBelow = page.stack.pages.at(-2)?.route.endsWith('/selectCategory')
@@ -152,7 +152,7 @@ export function useGoodsForm() {
       refreshSet()
       toast(t('SaveSuccess', '保存成功'))
     },
-    /** Sends the application for review. Its form must have been saved before; one that is only looked at has been. */
+    /** Sends the application for review. Its form must be saved first, unless the application is only shown. */
     async send() {
       if (!saved.value || (!isView && !isSaved.value)) return toast(t('saveFirst', '请先保存'))
       if (!(await isRead(t('Send', '送审')))) return

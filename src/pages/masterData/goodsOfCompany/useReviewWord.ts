@@ -13,14 +13,14 @@ interface Message {
 
 /** How long a page waits for the review's outcome (ms). It comes over the socket, and may never come. */
 const patience = 15_000
-/** After the first yes another one may still be refused. */
+/** How long (ms) the page stays open after the first success, because another application may still be refused. */
 const secondThoughts = 1500
 
-/** Sends applications for review, and hears what becomes of them. `refuse` says why they were refused. */
+/** Sends applications for review, and receives the outcome. `refuse` is called with the reason when they were refused. */
 export function useReviewWord(t: Translate, refuse: (words: string) => void) {
   const page = usePage()
   let isSent = false
-  /** The applications on the list have gone out for review. Else the word is about others, sent from another device. */
+  /** The listed applications have been sent for review. Otherwise a message is about others, sent from another device. */
   let isOut = false
   let isReported = false
   /** Ends the wait for the review. */
@@ -53,7 +53,7 @@ export function useReviewWord(t: Translate, refuse: (words: string) => void) {
 
   return {
     isSent: () => isSent,
-    /** The list is another one than was sent. */
+    /** Called when the list has changed since it was sent. */
     begin: () => void (isSent = isOut = false),
     async send(applications: Application[]) {
       const word = new Promise<true>((resolve) => (heard = () => resolve(true)))

@@ -17,7 +17,7 @@ interface Collected {
   isSaved: boolean
 }
 
-/** Goods that went out together, by their codes. */
+/** The codes of goods whose applications were filed in one request. */
 interface Filing {
   ouId: number
   codes: string[]
@@ -26,7 +26,7 @@ interface Filing {
 
 const reasonOf = (name: string, reason: string) => (reason.includes(name) ? reason : `${name}：${reason}`)
 
-/** Goods that the chain has already, scanned for an organisation, applied for together and sent for review. */
+/** Goods that the chain already has, scanned for an organisation. Their applications are filed and sent for review together. */
 export function useScannedGoods() {
   const t = useTexts('BasicDataAPP', 'ShopTools')
   const review = useReviewWord(t, (words) => codes.tell(refusal(words, '')))
@@ -37,7 +37,7 @@ export function useScannedGoods() {
     question: ['scannedNotSent', '已扫描的商品还没有送审，确定离开吗？'],
     t,
   })
-  // Codes that wait to be looked up come on top of it.
+  // Restores the goods first, because codes that are still being looked up are added to them.
   Object.assign(state, typed.own())
   void typed.resume().then((left) => Object.assign(state, left))
   const removes = ref(false)
@@ -77,7 +77,7 @@ export function useScannedGoods() {
       return getGoods(code)
     },
   })
-  /** Takes a typed code. While goods are taken off the list, their own code alone is enough. */
+  /** Handles a typed code. While goods are being removed, those with this code are removed without a request. */
   function handleQuery(text: string) {
     const listed = removes.value && state.goods.find((goods) => codeOf(goods) === text.trim())
     if (listed) {
@@ -98,13 +98,13 @@ export function useScannedGoods() {
     async find({ ouId, codes: filed, at }) {
       const basGoods = await openApplications(ouId, filed)
       if (!basGoods.length) return 'missing'
-      // The gateway takes one after the other, and may have refused some.
+      // The gateway files applications one after the other, so some may still be missing; others may have been refused.
       return basGoods.length < filed.length && mayStillArrive(at) ? 'open' : { result: { basGoods } }
     },
     t,
   })
 
-  /** Files what isn't filed yet, and answers what was refused; nothing where nobody knows. */
+  /** Files the remaining applications and returns the refused ones; undefined if the outcome is unknown. */
   async function fileAll() {
     const earlier = await filing.settle()
     if (earlier === 'open') return undefined
@@ -128,7 +128,7 @@ export function useScannedGoods() {
     state.isSaved = true
     refreshSet()
     if (!failed.length) return toast(t('SaveSuccess', '保存成功'))
-    // Refused goods leave the list, and the reasons stay until somebody has seen them.
+    // Refused goods are removed from the list, and a dialog shows the reasons until the user closes it.
     const names = new Map(state.goods.map((goods) => [codeOf(goods), goods.qzUploadProductVo.productName]))
     state.goods = state.goods.filter((goods) => !failed.some(({ productCode }) => productCode === codeOf(goods)))
     await dialogs.alert({

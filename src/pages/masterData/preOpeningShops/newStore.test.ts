@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { settings } from '@/api'
 import { device } from '@/platform'
 import { openPage, plain, type Replies, type Sent } from '#test/openPage'
-// Loaded before the clock of the first test runs.
+// Imported here, outside the first test's time limit.
 import './StoreList.vue'
 import './StorePage.vue'
 

@@ -34,7 +34,7 @@ export interface NewStore {
   customerSupplierId: number | ''
   customer: string
   attachments: StoredFile[]
-  /** Properties that the form has no row for go back as they came. */
+  /** Properties for which the form has no row. They are sent back unchanged. */
   otherProperties: Property[]
   [property: string]: unknown
 }
@@ -43,7 +43,7 @@ interface Property {
   propertyValueName: string
 }
 
-/** The properties that the gateway keeps beside the record, by code and name. */
+/** The codes of the properties that the gateway stores beside the record, with their values as `propertyValueName`. */
 const properties = [
   'Legalpersonmobilephonenumber',
   'LegalpersonIDnumber',
@@ -65,7 +65,7 @@ export const areasOfNewStores = (ouIds: unknown): Tree => ({
 type Row = RecordRow<NewStore>
 const nobody = { customerSupplierId: '', customer: '' } as const
 
-/** The customer as the organisation calls it now: a store keeps only its number. */
+/** Loads the customer's present name, since a store record has only the customer's id. */
 async function customerOf({ ouId, customerSupplierId }: Pick<NewStore, 'ouId' | 'customerSupplierId'>) {
   if (!customerSupplierId) return nobody
   const { items } = await call.post<{ items?: { id: number; contactName: string }[] | null }>(
@@ -256,7 +256,7 @@ function sent(store: NewStore) {
   }
 }
 
-/** As the dictionary calls it now; without an answer the store has a name of its own. */
+/** The store's nature by its present name in the dictionary. If that can't be loaded, the name stored with the store is used. */
 async function natureOf(id?: number | '') {
   if (!id) return undefined
   const natures = await call
@@ -267,7 +267,7 @@ async function natureOf(id?: number | '') {
   return natures.find(({ itemValue }) => Number(itemValue) === Number(id))?.itemName
 }
 
-/** How the gateway keeps stores that are about to open. Reading and deleting are its own; `saveNewStore` is assumed. */
+/** How the gateway loads, saves and deletes stores that are about to open. No contract confirms `saveNewStore` yet. */
 export const newStoreKind = ({ ouId, ouName }: Pick<Scope, 'ouId' | 'ouName'>): Omit<RecordKind<NewStore>, 'rows'> => {
   const blank = (): NewStore => ({
     id: 0,
@@ -301,7 +301,7 @@ export const newStoreKind = ({ ouId, ouName }: Pick<Scope, 'ouId' | 'ouName'>): 
       const { data } = await gateway.get<Detail>('/bas/pre/shop/getDetail', { id })
       const [nature, customer] = await Promise.all([
         natureOf(data.preShopInfoVo.preShopWorkPropertyId),
-        // Without an answer it has the name that it came with.
+        // If this fails, the customer keeps the name that was stored.
         customerOf({ ouId, customerSupplierId: '', ...data.preShopInfoVo }).catch(() => undefined),
       ])
       const isOwn = ({ propertyValueCode }: Property) => properties.includes(propertyValueCode)

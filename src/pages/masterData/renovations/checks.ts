@@ -4,13 +4,13 @@ import { faultsOf, type Fault, type RecordRow } from '@/records'
 import { positionsOf, type Renovation } from './renovation'
 import { stages, type Check, type PhotoCard, type StageName } from './stages'
 
-/** The group stands before the file's own name, which may say anything. */
+/** Whether a file belongs on this card. The group is the first part of its name; the rest can be anything. */
 export const isPhotoOf =
   ({ type, group }: PhotoCard) =>
   ({ attachmentType, fileName }: { attachmentType: number; fileName: string }) =>
     Number(attachmentType) === type && (!group || fileName.startsWith(`${group}__,`))
 
-/** A till needs its wall: where it is rebuilt, and in every new shop of which nobody has said what is done. */
+/** The photo of the wall behind the till is required where position 1 is renovated, and in a new shop without named positions. */
 export const needsWall = ({ renovationPosition, billType }: Renovation) =>
   renovationPosition ? positionsOf(renovationPosition).some(({ itemValue }) => Number(itemValue) === 1) : billType === 1
 
@@ -18,7 +18,7 @@ export const needsArea = ({ billType, renovationPositionName }: Renovation) =>
   billType === 1 || renovationPositionName.includes('整店')
 
 const mobile = /^1[3-9]\d{9}$/
-/** Numbers are looked at when their field is left; they keep nobody from saving. */
+/** The phone numbers that are wrong. They are checked when their field loses the focus, and don't prevent saving. */
 export const contactFaults = (record: Renovation, t: Translate): Fault[] =>
   (['phone', 'mobile'] as const)
     .filter((field) => record[field] && !mobile.test(record[field]))
@@ -34,7 +34,7 @@ interface Step {
   rows: RecordRow<Renovation>[]
 }
 
-/** The first thing that is in the way, as the stage looks for it. */
+/** The first problem found, in the order in which the stage checks. */
 export function renovationFaults(
   record: Renovation,
   t: Translate,
@@ -46,7 +46,7 @@ export function renovationFaults(
   const front = stages.acceptance.cards(isNew).find(({ group, type }) => group === 'acceptance' && type === 1)!
   const wall = { group: 'acceptance', type: 2, title: '', titleLang: '' }
   const found: Record<Check, () => Fault[]> = {
-    // Whoever creates a document may correct it until its page is left.
+    // The right to create a document is enough to correct it until the user leaves its page.
     right: () => one('', lacks(purpose === 'send' ? 'Send' : isNew ? 'Create' : 'Update')),
     saved: () => one('', isNew && isUnsaved && t(...unsaved)),
     area: () =>

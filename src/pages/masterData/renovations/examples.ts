@@ -2,7 +2,7 @@ import { shallowRef } from 'vue'
 import { call } from '@/api'
 import { chainPictureUrl } from '@/chain'
 
-/** Pictures of good photos, by the titles of their cards. A page goes on without them. */
+/** Example pictures, by the titles of their cards. If they can't be loaded, the page works without them. */
 export function useExamples() {
   const examples = shallowRef(new Map<string, string>())
   call

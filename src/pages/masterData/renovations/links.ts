@@ -3,7 +3,7 @@ import { pageAddress } from '@/platform'
 import { contextOf, detailOf, type Renovation } from './renovation'
 import { routeOf, type StageName } from './stages'
 
-/** The documents of the same renovation; 0 where there is none. */
+/** The ids of the other documents of the same renovation; 0 where a document doesn't exist. */
 export type Links = Partial<Record<StageName, number>>
 
 const idOf = async (from: 'apply' | 'plan', id: number) =>
@@ -25,7 +25,7 @@ export async function linksOf(stage: StageName, { id, reportId, planId }: Renova
   return { plan: planId, apply: planId ? ((await detailOf('plan', planId)).reportId ?? 0) : 0 }
 }
 
-/** The next document is opened where it is worked on, as long as it waits for that. */
+/** The address of a linked document. The next stage's document opens on its edit page while it still has to be worked on. */
 export async function linkedAddress(from: StageName, to: StageName, id: number, record: Renovation) {
   const isNext = (from === 'apply' && to === 'plan') || (from === 'plan' && to === 'acceptance')
   const isWaiting = isNext && [0, 3].includes(Number((await detailOf(to, id)).status))

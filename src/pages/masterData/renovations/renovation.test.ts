@@ -6,7 +6,7 @@ import { noConnection, openPage, plain, type Replies } from '#test/openPage'
 import { renovationFaults } from './checks'
 import { positionsOf, type Renovation } from './renovation'
 import { stages, type StageName } from './stages'
-// Loaded before the clock of the first test runs.
+// Imported here, outside the first test's time limit.
 import './DocumentPage.vue'
 import './RenovationList.vue'
 

@@ -18,7 +18,7 @@ export interface Attachment {
   remark: string
 }
 
-/** Which shop, and what is done there. The documents after the application take it over. */
+/** The shop, and what is renovated there. The later documents copy this from the application. */
 export interface Context {
   ouId: number | ''
   ouName: string
@@ -44,7 +44,7 @@ export interface Renovation extends Context {
   billTypeName: string
   decorationType: string
   remark: string
-  /** Why a reviewer has refused it. */
+  /** The reason for which a reviewer has refused the document. */
   checkNote?: string
   attachments: Attachment[]
   renovationCause: number | string
@@ -132,7 +132,7 @@ interface Detail {
   [header: string]: unknown
 }
 
-/** A document as the gateway has it, without what the application says of the shop. */
+/** A document as the gateway returns it. Only an application has the shop's data. */
 export async function detailOf(stage: StageName, id: number) {
   const { document, path, noun } = stages[stage]
   const { data } = await chainDocuments(document).get<Detail>(withId(`${path}/getRenovation${noun}Detail`, id))
@@ -149,7 +149,10 @@ async function applicationOf(stage: StageName, record: Partial<Renovation>): Pro
   return applicationOf(before, await detailOf(before, record[stages[stage].source!]!))
 }
 
-/** A stored application tells only the name of its cause. Without the cause itself it would lose it with the next save. */
+/**
+ * Adds the number of the cause. A stored application has only the cause's name, and without the number the next save would
+ * remove the cause.
+ */
 async function withCause(record: Renovation): Promise<Renovation> {
   if (record.renovationCause !== '' || !record.renovationCauseName) return record
   const causes = await call.get<{ itemName: string; itemValue: number }[] | null>(
@@ -163,7 +166,7 @@ async function withCause(record: Renovation): Promise<Renovation> {
   }
 }
 
-/** The day that is meant, wherever it is read. */
+/** The chosen day, whatever the device's time zone. */
 const asDay = (value: DateValue | '') => (value ? `${dateText(value, 'Y-m-d')}T00:00:00.000Z` : null)
 
 function sent(stage: StageName, record: Renovation, isNew: boolean) {
@@ -177,8 +180,8 @@ function sent(stage: StageName, record: Renovation, isNew: boolean) {
 }
 
 /**
- * How the documents of a stage are kept. `given` says which shop is meant: the document that a new one is made from,
- * or the row that was tapped.
+ * How the documents of a stage are loaded and saved. `given` has the shop's data: it is the document from which a new one is
+ * created, or the row that was tapped.
  */
 export function renovationKind(
   stage: StageName,
@@ -193,7 +196,7 @@ export function renovationKind(
     async load(id) {
       const detail = await detailOf(stage, id)
       if (stage === 'apply') return whole(detail, detail.positions ?? [])
-      // Opened by its address alone.
+      // If the page was opened by its address alone, the shop's data have to be loaded.
       if (!context?.shopName) {
         const application = await applicationOf(stage, detail)
         context = contextOf(whole(application, application.positions ?? []))
@@ -212,7 +215,10 @@ export function renovationKind(
         withId(`${path}/modifyRenovation${noun}`, record.id),
         sent(stage, stage === 'apply' ? await withCause(record) : record, isNew),
       ),
-    /** The user's own for this shop; a plan or an acceptance there can be but one of. Several people may share a shop's account. */
+    /**
+     * The user's own documents for this shop, which can have only one plan and one acceptance. Several people may share a
+     * shop's account.
+     */
     async alike({ shopId, billType, ...record }) {
       const query = {
         shopIds: [shopId],

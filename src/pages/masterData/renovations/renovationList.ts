@@ -103,7 +103,7 @@ const billCode = { field: 'billCode' as const, text: ['BillCode', '单号'] as T
 
 const pathOf = (stage: StageName) => `${stages[stage].path}/queryRenovation${stages[stage].noun}`
 
-/** The documents of a stage. What still waits for a step opens where it is worked on. */
+/** The documents of a stage. Those that can still be changed open on their edit page. */
 export function renovationList(stage: StageName): ListKind<Query, ListedRenovation> {
   return {
     ...chainPages(stages[stage].document, pathOf(stage)),

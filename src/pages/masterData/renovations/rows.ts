@@ -17,13 +17,13 @@ export interface Section {
 
 const always = () => true
 const required = { isRequired: always }
-/** A sign alone is the same wherever the shop is. */
+/** If only the sign is renovated, the shop's location doesn't matter. */
 const isOnlySign = ({ positions }: Renovation) => positions.length === 1 && Number(positions[0].itemValue) === 2
 const hasPlace = (record: Renovation) => !isOnlySign(record)
 
 const positionOf = ({ itemName, itemValue }: SelectRow) => ({ itemName, itemValue }) as unknown as Position
 
-/** Which shop, why and where. A store's user applies for that store. */
+/** The shop, the reason and the place of the renovation. A store's user can only apply for that store. */
 function applicationRows(): Row[] {
   const { isStore } = useScope()
   const isLocked = () => isStore
@@ -131,7 +131,7 @@ function applicationRows(): Row[] {
   ]
 }
 
-/** What the later documents show of the application: nothing of it can be changed there. */
+/** The rows that the later documents copy from the application. They can't be changed there. */
 const takenOver: Row[] = (
   [
     ['Ou', '组织', 'ouName'],

@@ -7,13 +7,13 @@ export type StageName = 'apply' | 'plan' | 'acceptance'
 /** A place for photos. Where several have the same number, the group tells them apart. */
 export interface PhotoCard {
   type: number
-  /** Names the example picture too. */
+  /** The title, by which the example picture is found, too. */
   title: string
   titleLang: string
   group?: string
 }
 
-/** The checks before a document is saved or sent, in their order. */
+/** The checks before a document is saved or sent. Each stage lists them in its own order. */
 export type Check = 'right' | 'saved' | 'area' | 'photo' | 'facade' | 'wall' | 'fields'
 
 interface Stage {
@@ -22,16 +22,19 @@ interface Stage {
   path: string
   noun: string
   title: Text
-  /** A new one, as its page is called. */
+  /** The title of the page for a new document. */
   newTitle: Text
-  /** Made from a document of the stage before, which this field names. */
+  /** The field with the id of the previous stage's document, from which this one was created. */
   source?: 'reportId' | 'planId'
   checks: { save: Check[]; send: Check[] }
   unsaved: Text
-  /** A new one that was sent says so; else its page just closes. */
+  /** Whether a message confirms that a new document was sent; otherwise its page just closes. */
   tellsWhenSent: boolean
   cards: (isNew: boolean) => PhotoCard[]
-  /** The fields that go out beside those of all stages: from the page of a new document, and from that of an old one. */
+  /**
+   * The fields to send: those that are always sent, and those that only the page of a new document or of an existing document
+   * sends.
+   */
   fields: { all: string[]; added: string[]; edited: string[] }
 }
 
@@ -106,7 +109,7 @@ export const stages: Record<StageName, Stage> = {
         1: ['photosOfWork', '店铺施工照片'],
         2: ['photosOfMaterials', '定制材料照片'],
       }),
-      // The example picture of each page has its page's name.
+      // The example picture is found by the title, which differs between new and existing documents.
       ...inGroup('acceptance', {
         1: isNew ? ['signOnFront', '外面立招牌'] : ['signOnFront', '外立面招牌'],
         2: ['wallBehindTill', '店内收银台背景墙'],

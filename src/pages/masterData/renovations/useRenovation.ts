@@ -11,7 +11,7 @@ import { renovationKind, type Renovation } from './renovation'
 import { photosRow, sectionsOf } from './rows'
 import { isOpen, stages, type PageMode, type StageName } from './stages'
 
-/** A document of a renovation on its page: written, sent, and seen through its review. */
+/** A document of a renovation on its page, with the steps from writing to review. */
 export function useRenovation(stage: StageName, mode: PageMode) {
   const { document, noun, tellsWhenSent } = stages[stage]
   const page = usePage()
@@ -39,7 +39,7 @@ export function useRenovation(stage: StageName, mode: PageMode) {
     ...kind,
     rows: [...rows, photosRow],
     t,
-    /** Refuses changes to a document that was reviewed meanwhile: it would have to be reviewed again. */
+    /** Saves changes, unless the document was reviewed meanwhile, because it would have to be reviewed again. */
     async update(changed) {
       const { status } = changed
       if (status !== form.record.status) {
@@ -62,7 +62,7 @@ export function useRenovation(stage: StageName, mode: PageMode) {
     links.value = await linksOf(stage, { ...form.record, id: id.value }).catch(() => ({}))
   })
 
-  /** A change of what is in effect takes its approval back. */
+  /** Asks before changing a document that is in effect, because the change withdraws its approval. */
   async function isMeant() {
     if (form.record.status !== 4) return true
     if (!form.isChanged) toast(t('nothingChanged', '没有修改'))
@@ -80,12 +80,12 @@ export function useRenovation(stage: StageName, mode: PageMode) {
     if (!(await isMeant()) || !(await record.save({ isStep: true })) || !(await record.accepts(t('Send', '送审'))))
       return
     const isSent = await step('send', {}, Number(id.value), 1)
-    // A refused acceptance is looked at and saved once more.
+    // A new acceptance that couldn't be sent has to be saved once more.
     if (!isSent) isUnsaved.value = isNew && stage === 'acceptance'
     else if (!isNew || tellsWhenSent) toast(t('sentForReview', '送审成功'))
   }
 
-  /** Answers false where its user wants to look again first. */
+  /** Returns false if the user wants to look at the document again first. */
   async function audit(checkResult: 0 | 1, checkNote: string) {
     if (checkResult && !(await record.accepts(t('Audit', '审核')))) return false
     await step('audit', { checkNote, checkResult }, Number(id.value))

@@ -24,7 +24,7 @@ const stored = {
 const usual: Replies = {
   'PropertyManagement/GetPropertyByType': [
     { id: 91, propertyCode: 'HasWarehouse', propertyName: '有无后仓', controlType: 6, required: false },
-    // Nobody has filled in this property yet: a shop is saved without it.
+    // A required property that nobody has filled in yet doesn't prevent saving.
     { id: 92, propertyCode: 'Circle', propertyName: '商圈等级', controlType: 3, required: true },
   ],
   'BasCodeRuleManagement/IsExistsBasCode': false,
@@ -83,7 +83,7 @@ test('a new phone number leaves what nobody asks for, and what was typed for one
   page.replies['ShopManagement/Get'] = { ...shared, shopContacts: [stored.shopContacts[1]] }
   await page.tap('保存')
   await vi.waitFor(() => expect(page.text()).toContain('姓名：您填写 李敏，现在是 王强'))
-  // Going back decides nothing.
+  // "Back" chooses neither version, so nothing is saved.
   await page.stack.back()
   expect(sent('Update')).toHaveLength(1)
   await page.tap('保存')
@@ -98,7 +98,7 @@ test('a new phone number leaves what nobody asks for, and what was typed for one
 test.each([
   ['编码', 'A b-1_#店', 'Ab-1_'],
   ['面积（㎡）', '1234567.891', '123456.89'],
-  // The point goes once the field is left.
+  // The point is removed when the field loses the focus.
   ['员工人数', '12.5', '12.'],
 ])('%s: %j becomes %j', async (label, typed, kept) => {
   await open()

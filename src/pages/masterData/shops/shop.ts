@@ -117,7 +117,7 @@ export const shop: MasterRecordKind<Shop> = {
       ...place,
     }
   },
-  /** The page shows only the first contact; the others stay. */
+  /** The page shows only the first contact; the other contacts are sent back unchanged. */
   gather: (record) => ({
     shopContacts: gatherRows('contact', record, record.shopContacts),
     sellingAreaSize: Number(record.sellingAreaSize) || 0,

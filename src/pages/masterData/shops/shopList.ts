@@ -17,7 +17,7 @@ interface ListedShop {
   shopName: string
   status: number
   statusTValue: string
-  /** 2 is open. */
+  /** 2 for a shop that is open. */
   operatingStatus: number
   operatingStatusTValue: string
   opAreaName?: string

@@ -60,7 +60,7 @@ export const shopRows = ({ hasCodeRule, choicesOf }: Known): Row[] => [
     label: ['OperatingStatus', '营业状态'],
     field: 'operatingStatus',
     choices: choicesOf('BAS_OperatingStatus'),
-    // A shop without it has no till.
+    // Required, because a shop without it can't have a till.
     isRequired: always,
     mayWait: true,
   },

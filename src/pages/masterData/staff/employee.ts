@@ -11,14 +11,14 @@ export interface EmployeeType {
   employeeTypeidTValue: string
   isDefault: boolean
 }
-/** An employee's work in a shop. Somebody who does two kinds of work there has two of these. */
+/** One type of work that an employee does in a shop. An employee with two types of work there has two of these records. */
 export interface EmployeeShop {
   id: number
   employeeId: number
   ouId: number
   shopId: number
   shopId_ShopName: string
-  /** 0 until it is chosen. */
+  /** 0 until a type is chosen. */
   employeeTypeId: number
   employeeTypeName: string
   isDefault: boolean
@@ -37,19 +37,19 @@ export interface Employee extends MasterRecord {
   ouName?: string
   deptId?: number
   deptName?: string
-  /** 1 at work, 0 gone; `status` is that of the record. */
+  /** 1 if the employee can be chosen, 0 if not. `status` is 1 for an employee who works here, 0 for others. */
   enableStatus?: number
   sex?: number
   mobile: string
   moblieAreaCode: string
-  /** The year 3000 stands for none. */
+  /** A year of 3000 means that the birthday is unknown. */
   birthday: string
   employeeTypes: EmployeeType[]
   employeeShops: EmployeeShop[]
   employeeStocks: EmployeeStock[]
 }
 
-/** Shops and warehouses come with the names of their types and places elsewhere. */
+/** Adds the names of types and warehouses to the rows, since the service returns them in other fields. */
 function named(employee: Answer<Employee>): Employee {
   const { birthday, employeeTypes, employeeShops, employeeStocks } = employee
   const typeName = (id: number) =>

@@ -20,7 +20,7 @@ const state = (label: Text, field: Row['field'], on: Text, off: Text): Row => ({
   ],
 })
 
-/** Earlier positions keep their ids, and those held in a shop stay. */
+/** Positions that were chosen before keep their ids, and positions in a shop can't be removed. */
 function typesOf({ id, employeeTypes, employeeShops }: Employee, rows: SelectRow[]): EmployeeType[] {
   const isChosen = ({ employeeTypeid }: EmployeeType) =>
     rows.some(({ itemValue }) => Number(itemValue) === employeeTypeid)

@@ -4,7 +4,7 @@ import { toast } from '@/platform'
 import type { SelectRequest, SelectRow } from '@/select'
 import type { Employee, EmployeeStock } from './employee'
 
-/** Shops and warehouses belong to organisations, so these come first. */
+/** Shops and warehouses belong to organisations, so an organisation must be chosen first. */
 export function placeRequest(
   control: 'shop' | 'stock',
   ouIdList: number[],
@@ -15,7 +15,7 @@ export function placeRequest(
   return { key: control, control, page: selectPage, params: { ouIdList, routeName: 'staff', SearchKey: '' }, ...more }
 }
 
-/** The chosen warehouses take the place of all. The usual one stays the usual one, and without any it is the first. */
+/** Replaces all warehouses with the chosen ones. The default stays the default; if there was none, it is the first. */
 export function chosenStocks({ id, ouId, employeeStocks }: Employee, rows: SelectRow[]): EmployeeStock[] {
   const hadDefault = employeeStocks.some(({ isDefault }) => isDefault)
   return rows.map((row, index) => {

@@ -9,7 +9,7 @@ interface Query extends MasterQuery {
   shopId?: number[]
   stockId?: number | ''
   typeId?: number[]
-  /** Names of what was chosen, for the filters alone. */
+  /** The names of the chosen records, used only by the filters. */
   shopNames?: string
   stockNames?: string
   typeNames?: string

@@ -88,7 +88,7 @@ test.each([[details.contactProperty], [null]])(
 test('each fault stands at its field until that is touched, and nothing is sent', async () => {
   await open()
   await page.type('供应商名称', '新苏')
-  // Blanks are no code.
+  // A code that consists of blanks counts as missing.
   await page.type('供应商编码', '  ')
   await page.tap('保存')
   const faults = () => [...document.querySelectorAll('.row-fault')].map((fault) => fault.textContent)

@@ -16,7 +16,7 @@ import { suppliers } from './supplierList'
 
 interface Supplier extends Contact {
   supplierClassid?: number
-  /** The name of its class, as the page shows it. */
+  /** The name of the supplier's class, as the page shows it. */
   contactClassId_ClassName?: string
 }
 const always = () => true
@@ -64,7 +64,7 @@ const rows: RecordRow<Supplier>[] = [
     field: 'paymentTermId',
     name: 'paymentTermName',
     tree: trees.paymentTerms,
-    // Without it nothing can be bought there.
+    // Required, because nothing can be bought from a supplier without payment terms.
     isRequired: always,
     mayWait: true,
   }),

@@ -66,7 +66,7 @@ test('several are deleted together; what the back end refuses stays ticked', asy
   await vi.waitFor(() => expect(page.text()).toContain('不能删除'))
   expect(page.text()).toContain('删除 (2)')
 
-  // One supplier is deleted, though no answer came: the list says so.
+  // One supplier was deleted, although no response arrived. The app finds this out from the list.
   page.replies[`${service}/BatchDelete`] = noConnection()
   page.replies[`${service}/GetAllSupplier`] = { items: rows.slice(1), totalCount: 1 }
   await page.tap('删除 (2)')

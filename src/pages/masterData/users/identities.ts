@@ -1,6 +1,6 @@
 import type { Text } from '@/api'
 
-/** The persons whom a user can stand for. */
+/** The identities of users: whom a user record represents. */
 export const employee = 1
 export const customer = 2
 export const supplier = 3
@@ -35,7 +35,10 @@ const offered: Record<number, number[]> = {
   [employeeAndCustomer]: [1, 2, 6, 7, 8],
 }
 
-/** The terminals that users of each identity can sign in to, and those that a new one begins with. */
+/**
+ * `terminalsOf` returns the terminals where users of an identity can sign in, `firstTerminals` has those that are ticked for
+ * a new user.
+ */
 export const terminalsOf = (userType: unknown) =>
   terminals.filter(({ value }) => offered[Number(userType)]?.includes(value))
 export const firstTerminals: Record<number, number[]> = { [employee]: [1], [customer]: [6], [supplier]: [5] }

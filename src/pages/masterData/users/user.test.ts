@@ -103,7 +103,7 @@ test('another identity stands for nobody yet, and each asks for its own', async 
   expect(faults()).toEqual(['身份类型为(员工+客户)时,员工必选', '身份类型为(员工+客户)时所属客户必选'])
   await page.tap('身份类型', '员工', '保存')
   expect(faults()).toEqual(['终端类型为(店铺,APP)时,员工资料不能为空'])
-  // A third terminal, and the user may be anybody.
+  // With a third terminal, the user needs no employee.
   await page.tap('BI', '保存')
   expect(updated()).toMatchObject([{ userType: 1, applyscope: [2, 7, 8], employeeId: '', contactId: 0 }])
 })
@@ -160,7 +160,7 @@ test('a new user begins with the terminal of the chosen identity, for five years
     updatePassWord: true,
   })
   expect(new Date(user.effectiveEnd)).toEqual(new Date(new Date().getFullYear() + 5, 11, 31))
-  // The next one may be typed over it.
+  // The title keeps the saved name while another one is typed.
   await page.type('用户名称', '王芳')
   page.find('用户资料 · 何静')
 })

@@ -14,12 +14,12 @@ export interface User extends MasterRecord, RolesOfUser {
   userCode: string
   displayName: string
   ouName?: string
-  /** The chain's part of the name with which its users sign in, and the whole name. */
+  /** The chain's part of its users' account names, and the whole account name. */
   domainName?: string
   'form.account'?: string
   userGroupId?: number | ''
   userGroupId_UserGroupName?: unknown
-  /** The typed password: a stored one never comes. */
+  /** The typed password: the back end never returns a stored one. */
   password?: string
   endPassword?: string
   userType: number | ''
@@ -35,14 +35,14 @@ export interface User extends MasterRecord, RolesOfUser {
   'form.roles': Role[]
 }
 
-/** A user has only the codes of the user's roles. */
+/** A user record has only the codes of its roles. */
 async function namesOfRoles({ roleCodes, ouId }: Pick<User, 'roleCodes' | 'ouId'>): Promise<Role[]> {
   if (!roleCodes?.length) return []
   try {
     const asked = { SkipCount: 0, MaxResultCount: 1000, ouId: [ouId], SearchKey: '', status: 1 }
     return rowsFrom<Role>(await call.post('basicPort', 'Role/GetAll', asked, { quiet: true }))
   } catch {
-    // The codes say it too.
+    // Without the names, the codes still identify the roles.
     return []
   }
 }
@@ -102,7 +102,7 @@ export const user: MasterRecordKind<User> = {
       'form.account': found.domainName ? `${found.userCode}@${found.domainName}` : '',
     }
   },
-  /** A password goes out only when somebody has typed one. Each save lets the user in for five more years. */
+  /** Sends a password only if one was typed. Each save extends the time for which the user can sign in to five more years. */
   gather({ password, endPassword, userType, applyscope }) {
     const now = serverTime()
     return {

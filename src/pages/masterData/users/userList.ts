@@ -6,7 +6,7 @@ interface Query extends MasterQuery {
   ouId: number[]
   userCode: string
   displayName: string
-  /** 0 for all. */
+  /** 0 for users of every type. */
   userType: number
 }
 

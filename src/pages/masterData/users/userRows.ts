@@ -24,7 +24,7 @@ type Row = RecordRow<User>
 const always = () => true
 const isNew = ({ id }: User) => !id
 
-/** Records that belong to the user's organisation, which must be known. */
+/** A request for records that belong to the user's organisation. The organisation must be chosen first. */
 function ofOrganisation(
   { ouId }: User,
   t: Translate,
@@ -46,13 +46,16 @@ function ofOrganisation(
 
 const noEmployee = { employeeName: '', employeeId: '', employeeCode: '' } as const
 const noContact = { contact_name: '', contactId: 0, contact_code: '' } as const
-/** Clears the persons for whom the user no longer stands: another kind of user stands for somebody else. */
+/**
+ * Clears the employee and the customer or supplier when the user type changes. Only a user who was both employee and
+ * customer keeps the one that remains.
+ */
 const othersThan = (userType: unknown, before: unknown) => ({
   ...(userType !== employee && noEmployee),
   ...(!(userType === customer && standsForCustomer(before)) && noContact),
 })
 
-/** The message for a missing employee. Users who work only in a shop must stand for an employee, whose shops are known. */
+/** The message for a missing employee. Users who work only in a shop need one, whose record says in which shops they work. */
 function missingEmployee({ employeeId, userType, applyscope }: User): Text | undefined {
   if (employeeId || !standsForEmployee(userType)) return undefined
   if (userType === employeeAndCustomer) return ['UserDataApp027', '身份类型为(员工+客户)时,员工必选']

@@ -28,7 +28,7 @@ interface Warehouse extends MasterRecord {
   adAreaId?: number | ''
   stockProperty: object[]
   stockAttachments: object[]
-  /** The addresses under the name with which they come, and the one with which they go. */
+  /** The addresses. The service returns them under the first name, and expects them under the second. */
   basStockAddressBasic?: object[] | null
   stockAddress_ChildTable: object[]
 }
@@ -55,7 +55,7 @@ const newAddress = () => ({
   stockName: '',
 })
 
-/** Such a warehouse belongs to no business area. */
+/** Whether the warehouse is of the type that belongs to no business area. */
 const isFixed = ({ stockTypeId }: Warehouse) => stockTypeId === 1
 const optional = { isLocked: isFixed, isRequired: () => false, missing: undefined }
 
@@ -159,12 +159,12 @@ export const warehouse: MasterRecordKind<Warehouse> = {
     return {
       ...withLists(found, 'stockProperty', 'stockAddress_ChildTable'),
       stockAttachments: found.basStockAttachmentDtos ?? [],
-      // The page shows where the warehouse stands: an address without an area of its own lies there.
+      // The page shows the warehouse's area: an address without an area of its own gets that one.
       ...spreadRow('address', hasArea ? address : { ...address, ...area }),
       ...place,
     }
   },
-  /** The page shows only the first address; the others stay. */
+  /** The page shows only the first address; the other addresses are sent back unchanged. */
   gather: (record) => ({
     stockAddress_ChildTable: gatherRows('address', record, record.basStockAddressBasic ?? []),
     ...(!record.id && { stockFullName: record.stockName }),

@@ -14,7 +14,10 @@ interface Item {
   dataSource?: string
 }
 
-/** The rules of a category for new goods: how their pieces are distinguished, their properties and their specifications. */
+/**
+ * Loads the rules of a category for new goods: whether their pieces have codes or batches, their properties and their
+ * specifications.
+ */
 async function askCategory(
   categoryID: number,
   { productPicture_ChildTable: pictures }: Goods,
@@ -61,12 +64,12 @@ async function askCategory(
   }
 }
 
-/** A category that can't say what it asks is not chosen. */
+/** Chooses a category. If its rules can't be loaded, it isn't chosen. */
 export async function chooseCategory(
   { key, name }: { key: string | number; name: string },
   goods: Goods,
 ): Promise<Partial<Goods>> {
-  // The root stands for all goods.
+  // The root means "all goods", so it isn't a category that goods can have.
   if (!Number(key)) {
     toast('请选择具体的类目')
     return {}

@@ -17,7 +17,7 @@ const byValues = ({ sku_ChildTable: saved }: WithSkus) =>
   new Map(saved.map((sku) => [keyOf(sku.skuSpecValue_GrandTable), sku]))
 const nameOf = (values: SpecValue[]) => values.map(({ specValueName }) => specValueName).join(' / ')
 
-/** What was typed into SKUs that the goods no longer have: a colleague has taken their colour or size away meanwhile. */
+/** What was typed into SKUs that no longer exist because a colleague has meanwhile removed their colour or size. */
 function typedIntoGone(merged: WithSkus, shown: WithSkus, t: Translate) {
   const left = new Set(combinationsOf(merged.productSpec_ChildTable).map(keyOf))
   return combinationsOf(shown.productSpec_ChildTable)
@@ -30,7 +30,7 @@ function typedIntoGone(merged: WithSkus, shown: WithSkus, t: Translate) {
     })
 }
 
-/** What the user wants a SKU to have: the prices that all take from their goods, and what was typed into it. */
+/** The values that the user wants a SKU to have: the prices that all SKUs take from their goods, and what was typed into this one. */
 function wantedOf(record: WithSkus, key: string): Record<string, unknown> {
   const own = pricesOf(record)
   const taken = Object.fromEntries(record['sku.alike'].map((field) => [field, own[field]]))
@@ -38,9 +38,9 @@ function wantedOf(record: WithSkus, key: string): Record<string, unknown> {
 }
 
 /**
- * What was typed into SKUs stands apart from the saved ones, which `merged` has as they are by now. Where a colleague has given
- * the same SKU another barcode or price than the user was shown, the user chooses. Nothing when the answer is to go back. `tried`
- * was sent without an answer: what is saved as it says is the user's own.
+ * Compares what was typed into SKUs with the saved SKUs, which `merged` has in their present state. If a colleague has
+ * meanwhile changed the barcode or price of the same SKU, the user chooses between the two. Returns undefined if the user
+ * cancels. `tried` was sent without a response, so saved values that equal it come from this user.
  */
 export async function settleSkus<R extends WithSkus>(
   merged: R,
@@ -65,7 +65,7 @@ export async function settleSkus<R extends WithSkus>(
     const wanted = wantedOf(merged, key)
     const earlier = tried ? wantedOf(tried, key) : {}
     const isOwn = (field: string) => field in earlier && isSame(earlier[field], sku[field])
-    /** A price that a SKU has from its goods, or with which a colleague has added it, is none of its own. */
+    /** Whether the SKU has a price of its own, and not that of its goods or the one with which a colleague added it. */
     const hasOwn = (field: string) =>
       field in (typed[key] ?? {}) || (before.has(key) && !isSame(ofGoods[field as Price], sku[field]))
     const both = Object.entries(wanted)

@@ -3,8 +3,8 @@ import type { ColourPictures } from './pictures'
 import type { Spec, SpecValue } from './skus'
 
 /*
- * What the goods record hands to its pages for values and pictures. A question is a record, and its answer a list: so what
- * was asked and left is never taken for what was chosen.
+ * Passed between the goods record and its pages for values and pictures. A question is an object and its answer an array, so
+ * an abandoned question is never mistaken for an answer.
  */
 const terms = { in: 'session', until: 'signOut' } as const
 
@@ -23,5 +23,5 @@ export const specGroup = stored<{
 export const picturesAsked = stored<
   { productPicture_ChildTable: ColourPictures[]; goodsId: number } | ColourPictures[]
 >('productPicture_ChildTable', terms)
-/** The picture that is looked at. */
+/** The picture that is being viewed. */
 export const pictureShown = stored<string>('productPicture_Show', terms)

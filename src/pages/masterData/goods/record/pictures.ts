@@ -2,12 +2,12 @@ import type { Spec } from './skus'
 
 export interface Picture {
   pictureUrl: string
-  /** Stands for its colour. */
+  /** Whether this picture represents its colour. */
   isMain: boolean
   [field: string]: unknown
 }
 
-/** The pictures of one colour, or of goods that come in none. */
+/** The pictures of one colour, or of goods without colours. */
 export interface ColourPictures {
   specId_SpecName: string
   specId: number
@@ -30,14 +30,15 @@ const withoutColour = (productId: number): ColourPictures => ({
 })
 
 /**
- * Room for the pictures of each colour, or of each value of whatever else the goods' pictures name; at first that is the
- * first of `specs`. A colour that stays keeps its own, and so does what belongs to none.
+ * Returns an entry for the pictures of each colour. If the pictures belong to another specification, there is an entry for
+ * each of its values; by default it is the first of `specs`. Colours that remain keep their pictures, and pictures without a
+ * colour are kept, too.
  */
 export function picturesOf(specs: Spec[], pictures: ColourPictures[], productId: number): ColourPictures[] {
   const [own = specs[0]] = specs.filter(({ specId }) => pictures.some((row) => Number(row.specId) === Number(specId)))
   const find = (id: number) => pictures.find(({ specValueId }) => Number(specValueId) === Number(id))
   if (!own) return [find(0) ?? withoutColour(productId)]
-  // The pictures stay while the user chooses other colours.
+  // While no colour is chosen, the user is about to choose others, so all pictures are kept.
   if (!own.productSpecValue_GrandTable?.length) return pictures
   const others = pictures.filter(
     ({ specId, productPicture }) =>
@@ -59,13 +60,13 @@ export function picturesOf(specs: Spec[], pictures: ColourPictures[], productId:
   return [...rows, ...others]
 }
 
-/** The picture that stands for the goods: that of the first colour which has any. */
+/** The picture that represents the goods: the main picture of the first colour that has pictures. */
 export function mainPicture(pictures: ColourPictures[]) {
   const shown = pictures.find(({ productPicture }) => productPicture?.length)?.productPicture
   return shown?.find(({ isMain }) => isMain)?.pictureUrl
 }
 
-/** Each colour has one picture that stands for it: the chosen one, the one that did so far, or the first. */
+/** Marks the one picture that represents its colour: the chosen one, the previous one, or the first. */
 export function withMain(pictures: Picture[], chosen = pictures.find(({ isMain }) => isMain) ?? pictures[0]) {
   return pictures.map((picture) => ({ ...picture, isMain: picture.pictureUrl === chosen.pictureUrl }))
 }

@@ -10,7 +10,10 @@ export interface GoodsProperty {
   propertyName: string
   propertyValueCode: unknown
   propertyValueName: unknown
-  /** 1 one of its values, 4 a resource of the system, 5 a record of another kind, 6 yes or no; else a text. */
+  /**
+   * 1: one of the property's values, 4: a resource of the system, 5: a record of another kind, 6: yes or no. Anything else is
+   * a text.
+   */
   controlType: number
   /** Where the records of type 5 are listed. */
   dataSource?: string | null
@@ -24,7 +27,7 @@ const fieldsOf = ({ propertyId }: GoodsProperty) =>
     name: `property.${propertyId}.name`,
   }) as const
 
-/** A property's values can be many: they are chosen on a page that can be searched. */
+/** With more values than this, they are chosen on a page that can be searched. */
 const most = 12
 const choices = new Map<number, Choice[]>()
 forgetAtSignIn(choices)
@@ -51,7 +54,7 @@ async function loadChoices({ propertyId, controlType }: GoodsProperty) {
   }
 }
 
-/** A refused list doesn't keep its goods shut: they can be saved with the value that they have. */
+/** Loads the choices of a property. If the request is refused, the goods still open, and can be saved with their present value. */
 const findChoices = (property: GoodsProperty) =>
   orNothing(loadChoices(property), (refusal) => {
     const { propertyId, propertyValueName } = property
@@ -65,11 +68,11 @@ const findChoices = (property: GoodsProperty) =>
 
 const isNothing = (value: unknown) => value === '' || value === null || value === undefined
 const isText = ({ controlType }: GoodsProperty) => ![1, 4, 5, 6].includes(controlType)
-/** A text may be stored as a name without a code: applications for goods do so. */
+/** Whether a text is stored as a name without a code, as applications for goods do. */
 const isNameOnly = (property: GoodsProperty) =>
   isText(property) && isNothing(property.propertyValueCode) && !isNothing(property.propertyValueName)
 
-/** The value as its control holds it. */
+/** The value in the form that its input needs. */
 function valueOf(property: GoodsProperty) {
   const { controlType, propertyValueCode: code, propertyValueName: name } = property
   if (isNameOnly(property)) return name
@@ -78,7 +81,7 @@ function valueOf(property: GoodsProperty) {
   return controlType === 6 ? String(code).toLowerCase() === 'true' : code
 }
 
-/** Properties as fields of the form, with all that can be chosen for them. */
+/** The properties as fields of the form, after loading their choices. */
 export async function spreadGoodsProperties(properties: GoodsProperty[]): Promise<Fields> {
   await Promise.all(properties.map(findChoices))
   return Object.assign(
@@ -94,7 +97,7 @@ export function gatherGoodsProperties(properties: GoodsProperty[], record: Field
   return properties.map((property) => {
     const { code, name } = fieldsOf(property)
     const value = record[code] ?? ''
-    // Properties that nobody has touched go back as they came.
+    // Properties that the user hasn't changed are sent as they were received.
     if (value === valueOf(property)) return property
     const chosen = choices.get(property.propertyId)?.find((choice) => choice.value === value)?.text[1]
     return {

@@ -7,7 +7,7 @@ import { picturesOf, type ColourPictures } from './pictures'
 import { gatherGoodsProperties, spreadGoodsProperties, type GoodsProperty } from './properties'
 import { buildSKU, keyOf, prices, pricesOf, without, type GoodsOfSkus, type Price, type Sku, type Spec } from './skus'
 
-/** Goods as they are edited. Fields with a dot are the form's own. */
+/** Goods as they are edited. Fields with a dot in their name exist only in the form. */
 export interface Goods extends GoodsOfSkus {
   id: number
   ouId: number | ''
@@ -21,15 +21,18 @@ export interface Goods extends GoodsOfSkus {
   multiUnitEnabled: boolean
   productProperty_ChildTable: GoodsProperty[]
   productSpec_ChildTable: Spec[]
-  /** The SKUs as they are saved. Changes to them follow from all the other fields. */
+  /** The SKUs as they were loaded. The form leaves them unchanged; `skusOf` calculates the present SKUs. */
   sku_ChildTable: Sku[]
-  /** The fields that somebody has typed into SKUs, by their values. */
+  /** The fields that were typed into each SKU, under the key of its values. */
   'sku.typed': Record<string, Partial<Sku>>
   /** The prices as they were loaded. */
   'sku.prices': Partial<Record<Price, number>>
-  /** Those that all saved SKUs take from the goods, and those that only SKUs without a price of their own take. */
+  /**
+   * Prices that saved SKUs take from the goods: with `alike` all of them do, with `following` only SKUs without a price of
+   * their own.
+   */
   'sku.alike': Price[]
-  /** Missing in what an older app has kept. */
+  /** Missing in data that an older version has stored. */
   'sku.following'?: Price[]
   productPicture_ChildTable: ColourPictures[]
   productUnit_ChildTable: object[]
@@ -47,7 +50,10 @@ let rule: CodeRule | undefined
 
 const ownOu = () => ({ ouId: Number(kept.ouId.get()) || 0, ouName: kept.ouName.get() ?? '' })
 
-/** Tells whether a SKU still has an old price of its goods. One that all saved SKUs have may lag behind by more than one change. */
+/**
+ * Returns a test for whether a SKU still has an old price of its goods. If all saved SKUs have the same price, that may date
+ * from several changes ago.
+ */
 function behind(record: Goods, field: Price) {
   const now = pricesOf(record)[field]
   const old = record['sku.prices'][field]
@@ -55,7 +61,7 @@ function behind(record: Goods, field: Price) {
   return (sku: Sku) => (areAlike ? Number(sku[field]) !== now : Number(sku[field]) === old)
 }
 
-/** Saved SKUs with what they keep: also one that a colleague has added meanwhile takes a price that all take. */
+/** The saved SKUs, without the prices that they take from the goods. SKUs that a colleague has added meanwhile take the same ones. */
 export function savedSkus(record: Goods) {
   const { sku_ChildTable: saved, 'sku.alike': alike, 'sku.following': following = [] } = record
   if (!alike.length && !following.length) return saved
@@ -67,7 +73,7 @@ export function savedSkus(record: Goods) {
 export const skusOf = (record: Goods) =>
   buildSKU(record, record.productSpec_ChildTable, savedSkus(record), record['sku.typed'])
 
-/** The prices that are new for the goods while saved SKUs keep the goods' old ones, though nobody has typed those. */
+/** The prices that have changed for the goods while some saved SKUs still have the old price, unless it was typed there. */
 export function staleSkuPrices(record: Goods): Price[] {
   const now = pricesOf(record)
   const old = record['sku.prices']
@@ -162,7 +168,7 @@ interface StoredProperty extends GoodsProperty {
   propertyId_PropertyName: string
 }
 
-/** All of it or nothing: without its specifications and SKUs a save would take them away. */
+/** Loads everything or fails: saving a record without its specifications and SKUs would delete them. */
 async function load(id: number): Promise<Goods> {
   const rows = async <T>(path: string, more: object = {}) =>
     rowsFrom(await call.get<T[] | null>('basicPort', path, { productID: id, ...more }))
@@ -174,7 +180,7 @@ async function load(id: number): Promise<Goods> {
     rows<Goods['productOu_ChildTable'][number]>('ProductOuManagement/GetProductOuList'),
   ])
   const units = await rows<object>('ProductUnitManagement/GetProductUnitList', { unitID: record.unitId })
-  // Goods without colours and sizes have one SKU without values.
+  // The service may leave out an empty list of values, of a specification or of a SKU.
   const specs = listedSpecs.map((spec) => withLists(spec, 'productSpecValue_GrandTable'))
   const named = properties.map((property) => ({
     ...property,
@@ -193,7 +199,7 @@ async function load(id: number): Promise<Goods> {
     productProperty_ChildTable: named,
     ...(await spreadGoodsProperties(named)),
     productSpec_ChildTable: specs,
-    // Goods may have thousands of SKUs, and nothing changes the loaded ones.
+    // Frozen, so that Vue doesn't observe them: goods may have thousands of SKUs, and the loaded ones never change.
     sku_ChildTable: Object.freeze(
       skus.map((sku) => Object.freeze({ ...withLists(sku, 'skuSpecValue_GrandTable'), status: Number(sku.status) })),
     ) as Sku[],
@@ -206,7 +212,7 @@ async function load(id: number): Promise<Goods> {
 }
 
 function sent(record: Goods) {
-  // The back end makes the codes of the SKUs with that of the goods.
+  // Without a code of the goods, the back end creates it together with the codes of the SKUs.
   const uncoded = record.productCode ? {} : { skuCode: '', skcCode: '' }
   return {
     ...ownFields(record),
@@ -233,7 +239,7 @@ async function alike({ productCode, productName, ouId }: Goods) {
   return rows.filter((other) => other[field] === (productCode || productName)).map(({ id }) => id)
 }
 
-/** A new SKU has the prices of its goods: when these are corrected, so are its own. */
+/** A new SKU has the prices of its goods, so it changes with them when they are corrected. */
 function follow(record: Goods, before: Goods): Goods {
   const followed = (sku: Sku) =>
     prices

@@ -20,7 +20,7 @@ const hasCategory = ({ categoryId }: Goods) => !!categoryId
 
 const text = (label: Text, field: string, more: Partial<Row> = {}) => ({ kind: 'text', label, field, ...more }) as Row
 const price = (field: Price) => text(priceNames[field], field, { number: { min: 0, decimalLen: 2 } } as Partial<Row>)
-/** Follows from something else. */
+/** A row whose value follows from other fields. */
 const shown = (label: Text, field: string, name: (record: Goods) => string): Row => ({
   kind: 'pick',
   label,
@@ -46,7 +46,7 @@ const categoryRow: Row = {
   take: (row: unknown, goods: Goods) => chooseCategory(row as TreeChoice, goods),
 } as Row
 
-/** The dictionaries that goods choose from, in a page that can be searched. */
+/** A row that chooses from a dictionary, on a page that can be searched. */
 const picked = (
   label: Text,
   field: string,
@@ -118,7 +118,7 @@ const daily: Row[] = [
     says: ({ productSpec_ChildTable: specs }) =>
       specs.flatMap((spec) => spec.productSpecValue_GrandTable.map(({ specValueName }) => specValueName)).join('、'),
     isShown: hasCategory,
-    // Goods may come in colours only: a specification without values makes no SKUs.
+    // Goods may come in colours only, so one specification with values is enough.
     faultOf({ productSpec_ChildTable: specs }) {
       const isEmpty = specs.length && specs.every(({ productSpecValue_GrandTable: values }) => !values.length)
       return isEmpty ? ['specWithoutValues', '{0}还没有选择规格值', specs[0].specName] : undefined
@@ -186,7 +186,7 @@ const rare: Row[] = [
 /** The rows of the form: those that are needed each day stand first, the rest unfolds. */
 export function goodsRows(record: Goods, isOpen: boolean, toggle: () => void): Row[] {
   const folded = [...goodsPropertyRows<Goods>(record.productProperty_ChildTable), ...rare]
-  // All rows are open while the organisation is missing, which is one of them.
+  // All rows are open while the organisation is missing, since it is one of the folded ones.
   const isFolded = !isOpen && !!record.ouId
   return [
     ...daily,

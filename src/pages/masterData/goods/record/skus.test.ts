@@ -57,7 +57,7 @@ test('a saved SKU and what was typed stay with their values; what is new follows
     barcode: `69${index}`,
     retailPrice: 359,
   }))
-  // As a service may answer them: in another order.
+  // A service may return the values in another order.
   saved[0].skuSpecValue_GrandTable.reverse()
   const typed = { '12,21': { barcode: '690', retailPrice: '' } }
 

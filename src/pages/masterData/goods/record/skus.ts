@@ -1,7 +1,7 @@
 import type { Text } from '@/api'
 import { moneyText } from '@/common'
 
-/** One colour, one size … of a specification. */
+/** One value of a specification, such as a colour or a size. */
 export interface SpecValue {
   specId: number
   specValueId: number
@@ -9,7 +9,7 @@ export interface SpecValue {
   specValueName: string
 }
 
-/** A specification of goods, with the values that they come in. */
+/** A specification of goods, such as "colour", with the values that these goods have. */
 export interface Spec {
   specId: number
   specName: string
@@ -40,12 +40,12 @@ export interface GoodsOfSkus extends Record<Price, number | string> {
   productName: string
   groupId: number
   unitId: number
-  /** All colours have the name of the goods. */
+  /** Whether each colour is named like the goods. */
   isProductName?: boolean
 }
 
 export interface Sku extends Record<Price, number | string> {
-  /** 0 is a new one. */
+  /** 0 for a new SKU. */
   id: number
   productId: number
   skuCode: string
@@ -61,18 +61,18 @@ export interface Sku extends Record<Price, number | string> {
   [field: string]: unknown
 }
 
-/** A SKU without prices of its own takes those of its goods. */
+/** Removes these prices from a SKU, which then takes the prices of its goods. */
 export const without = (sku: Partial<Sku>, fields: Price[]): Partial<Sku> =>
   Object.fromEntries(Object.entries(sku).filter(([field]) => !fields.includes(field as Price)))
 
-/** Names a SKU by its values, in whatever order they stand. */
+/** Identifies a SKU by its values, whatever their order. */
 export const keyOf = (values: SpecValue[]) =>
   values
     .map(({ specValueId }) => specValueId)
     .sort((one, other) => one - other)
     .join(',')
 
-/** The fields that a saved SKU keeps while its goods are edited; the rest follows from them. */
+/** The fields that a saved SKU keeps while its goods are edited. Its other fields are calculated from the goods. */
 const kept = [
   'id',
   'productId',
@@ -92,7 +92,7 @@ const kept = [
 
 const fieldsOf = (row: Partial<Sku>, fields: readonly string[]) =>
   Object.fromEntries(fields.filter((field) => row[field] !== undefined).map((field) => [field, row[field]]))
-/** Fields hold texts; a price that was emptied is that of the goods again. */
+/** Converts typed texts to values. An emptied price is left out, so that the SKU takes the price of its goods again. */
 export const meant = (typed: Partial<Sku>) =>
   Object.fromEntries(
     Object.entries(typed).flatMap(([field, value]) => {
@@ -101,7 +101,7 @@ export const meant = (typed: Partial<Sku>) =>
     }),
   )
 
-/** Every way to have one value of each specification that has any. */
+/** Every combination of one value from each specification. Specifications without values are skipped. */
 export const combinationsOf = (specs: Spec[]) =>
   specs
     .map(({ productSpecValue_GrandTable: values }) => values)
@@ -109,8 +109,8 @@ export const combinationsOf = (specs: Spec[]) =>
     .reduce<SpecValue[][]>((all, values) => all.flatMap((begun) => values.map((value) => [...begun, value])), [[]])
 
 /**
- * The SKUs of goods: one for each combination of their values, or a single one without any. A combination that was saved
- * keeps what it had, and what somebody has typed into one stands over all.
+ * The SKUs of goods: one for each combination of their values, or a single one without any. A saved combination keeps its
+ * data, and what was typed into a SKU overrides everything else.
  */
 export function buildSKU(
   goods: GoodsOfSkus,
@@ -149,13 +149,13 @@ export function buildSKU(
   })
 }
 
-/** Saved ones that have no place any more. */
+/** Saved SKUs that are no longer among the present ones. */
 export function lostSkus(saved: Sku[], now: Sku[]) {
   const left = new Set(now.map(({ id }) => id))
   return saved.filter(({ id }) => !left.has(id))
 }
 
-/** A barcode that two of them have: a scan could not tell which is meant. */
+/** A barcode that two of the SKUs have. A scan couldn't tell which of them is meant. */
 export function sharedBarcode(skus: Sku[]) {
   const seen = new Set<string>()
   for (const code of skus.flatMap(({ barcode, barcode1 }) => [barcode, barcode1])) {

@@ -55,7 +55,7 @@ export const conversionsOf = ({
     .map((row) => `1${row.unitName} = ${row.factor}${unitName}`)
     .join('，')
 
-/** Units without conversions have none, and so have those for which these are refused. */
+/** The conversions of a unit. Empty if it has none, or if the request is refused. */
 export async function unitTable(UnitId: number) {
   const found = await orNothing(
     call.get<Conversion[] | null>('basicPort', 'UnitConvertManagement/GetDetail', { UnitId }),
