@@ -3,8 +3,8 @@ import { pageAddress } from '@/platform'
 import { kept } from '@/store'
 
 /**
- * Which of the chain's installations a service uses: always the real one, the tenant's, or an older rule that uses the trial
- * installation unless another one is named.
+ * Which of the chain's installations a service uses. fixed: the real one. tenant: the tenant's. marked: an older rule, which
+ * uses the trial one unless the address names the real one.
  */
 const ways = {
   fixed: () => 'prod',
@@ -46,7 +46,7 @@ export type ChainService = keyof typeof services
 
 const baseIP = () => kept.apiUrl.get()?.baseIP ?? ''
 export const segmentOf = (service: ChainService) => ways[services[service][0] as keyof typeof ways](baseIP())
-/** The documents of the trial installation have other numbers. */
+/** Whether the tenant uses the trial installation, whose documents have other numbers. */
 export const isTrial = () => ways.tenant(baseIP()) === 'uat'
 
 const host = (service?: ChainService) => (service !== 'employees' && settings.chainExtension) || settings.chainGateway
@@ -78,7 +78,7 @@ type PageFields = Partial<
 const ownPages = () => settings.h5Address || `${host()}/prod/h5Extend/`
 /** Whether an address belongs to the chain's own web pages. */
 export const isChainPage = (address: string) => address.includes(ownPages())
-/** The address of one of the chain's own web pages, such as "retailData": always its real installation. */
+/** The address of one of the chain's own web pages, such as "retailData". It always belongs to the real installation. */
 export const chainPageAddress = (page: string, fields: PageFields = {}) =>
   pageAddress('/pages/h5Entry/h5Entry', { src: `${ownPages()}#/${page}`, ...fields })
 

@@ -5,12 +5,15 @@ import { chainDocuments } from './gateway'
 import { addressOf } from './addresses'
 
 /**
- * Requests that still have to be agreed on with the chain's gateway. The sandbox serves them as they are written here, built like
- * those of the other documents.
+ * Requests that still have to be agreed on with the chain's gateway. They are modelled on those of the chain's other
+ * documents, and the sandbox serves them as they are written here.
  */
 const newStores = chainDocuments('PreOpeningShop')
 
-/** The record of a renovation has `checkNote`: else a shop whose renovation was returned reads "已退审" and no reason. */
+/**
+ * The record of a renovation is assumed to have `checkNote`. Otherwise a shop whose renovation was returned sees "已退审"
+ * without a reason.
+ */
 
 /** Creates a new store, or changes one that hasn't been sent for review yet. */
 export const saveNewStore = async (id: number, store: object) =>
@@ -19,7 +22,7 @@ export const saveNewStore = async (id: number, store: object) =>
     : await newStores.post<{ id: number }>('/bas/pre/shop/add', store)
   ).data
 
-/** Sends it for review: the step "send" of this service. */
+/** The path for the review of new stores. Its step "send" sends a store for review. */
 export const newStoreReview = '/qz/auditPreShop/aud'
 
 /** Uploads contracts and other files to the service that returns their signed addresses. */

@@ -2,7 +2,10 @@ import { call, upload } from '@/api'
 import type { UploadService, StoredFile } from '@/files'
 import { addressOf } from './addresses'
 
-/** Photos and drawings of the chain's documents. They are uploaded unchanged: the gateway makes photos smaller, and drawings must stay legible. */
+/**
+ * Photos and drawings of the chain's documents. They are uploaded unchanged, because the gateway makes photos smaller, and
+ * drawings must stay legible.
+ */
 export const asChainPhotos: UploadService<StoredFile> = {
   async send(file, progress) {
     const [stored] = await upload<{ sourceFileName: string; imagePath: string }[]>(

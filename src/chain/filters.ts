@@ -21,7 +21,10 @@ export const pickFilter = <Q>(
     ({ [ids]: rows.map((row) => row[value]), [names]: rows.map((row) => row[name]).join(',') }) as Partial<Q>,
 })
 
-/** Filters for the users who have created and approved a document. `params` says which are listed: some have left since. */
+/**
+ * Filters for the users who have created and approved a document. `params` selects the listed users, since some of them have
+ * left the company.
+ */
 export const userFilters = <
   Q extends { creatorIds: number[]; creatorNames: string; checkIds: number[]; checkerNames: string },
 >(
@@ -32,8 +35,8 @@ export const userFilters = <
 ]
 
 /**
- * The tabs of the chain's documents: whether anything was created from them already, and below that their states, up to `last`.
- * A change of tab begins with all states.
+ * The tabs of the chain's documents. The first level is whether anything was created from a document already, the second is
+ * its state, up to `last`. A change of the first tab begins with all states.
  */
 export function progressTabs(last: number) {
   const states = Array.from({ length: last + 1 }, (_, status) => ({

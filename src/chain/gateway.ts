@@ -4,7 +4,7 @@ import { addressOf, chainPageAddress, segmentOf, type ChainService } from './add
 
 interface Envelope {
   code?: number | string
-  /** Success as a word: some answers have nothing else. */
+  /** The result as a word; some answers have nothing else. */
   httpStatus?: string
   message?: string
   /** The error of a layer in front of the gateway. */
@@ -17,7 +17,7 @@ export interface ChainAnswer<T> {
   message: string
 }
 
-/** Only the gateway's own success code counts: without it the outcome is unknown. */
+/** Only the gateway's own success code, or its word "OK", counts. Without a code the outcome is unknown. */
 function opened<T>(reply: Envelope, service: ChainService, { isExact, mayLackCode }: Asking): ChainAnswer<T> {
   const isBare = !!mayLackCode && typeof reply === 'object' && !!reply && !reply.httpStatus && !reply.error
   const code = reply?.code ?? (isBare || reply?.httpStatus === 'OK' ? 200 : undefined)
@@ -68,7 +68,7 @@ async function ask<T>(
       { isExact, mayLackCode },
     )
   } catch (error) {
-    // The gateway has its own field for the reason.
+    // The gateway has a separate field for the reason.
     const { message } = ((error as ServerError).details ?? {}) as Envelope
     throw message && error instanceof ServerError ? new ServerError(message, error.details, error.outcome) : error
   }
@@ -129,7 +129,7 @@ export function chainDocuments(document: ChainDocument) {
 export const chainBasicData = <T>(method: string, fields?: object) =>
   call.get<T>(addressOf('basicData'), `/${method}`, fields)
 
-/** The ERP's master data for the chain's dashboards: always of the real installation. */
+/** The ERP's master data for the chain's dashboards, always from the real installation. */
 export const chainMasterData = {
   get: <T>(method: string, fields: object) =>
     call.get<T>(addressOf('masterData'), `/${method}`, fields, { quiet: true }),

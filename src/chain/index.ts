@@ -1,5 +1,5 @@
 /**
- * The chain's own gateway, beside the ERP: wholesale accounts, applications and the data warehouse are there.
+ * The chain's own gateway, which exists beside the ERP and serves wholesale accounts, applications and the data warehouse.
  * `chain('accounts').post('/customer/send/phone/code', …)` returns the gateway's data and message.
  */
 export {

@@ -27,7 +27,7 @@ export function useChainRights(document: ChainDocument) {
   return {
     can: (right: ChainRight) => can(right),
     lacks,
-    /** Shows the message when the right is missing. */
+    /** Whether the user has the right. If not, shows the message. */
     may(right: ChainRight) {
       const refusal = lacks(right)
       if (refusal) toast(refusal)

@@ -3,8 +3,8 @@ import { openSocket } from '@/platform'
 import { addressOf } from './addresses'
 
 /**
- * Receives the gateway's messages about one kind of document until it is closed. Connection errors aren't reported: the address
- * contains the token, and callers can't rely on a message anyway.
+ * Receives the gateway's messages about one kind of document until it is closed. Connection errors aren't reported, because
+ * the address contains the token, and callers can't rely on a message anyway.
  */
 export function listenToChain<T>(group: string, take: (message: T) => void) {
   let socket: WebSocket

@@ -19,7 +19,7 @@ export function useChainSteps(document: ChainDocument, path: string, { id, form,
   const t = useRecordTexts()
   const gateway = chainDocuments(document)
 
-  /** `reached` is the status after the step: without an answer it shows whether the step was done. */
+  /** `reached` is the status after the step. If there was no answer, this status shows whether the step was done. */
   return async function step(
     name: string,
     fields: object = {},

@@ -1,8 +1,8 @@
 /**
  * Calls that no contract names yet. The sandbox answers them with these fields; with the chain's own services they have to be
- * agreed on. So does a manager's `shop/performance`, which answers like an employee's, with growth and shares in place of ranks. The
- * menu's codes for 业务员看板 and 省区经理看板 are guesses, too: `salesMan` and `salesManProvinceManager`, in
- * `pages/chainHome/organisation/routes.ts`. With others the menu doesn't open them.
+ * agreed on. The same holds for a manager's `shop/performance`, which answers like an employee's, with growth and shares in
+ * place of ranks. The menu's codes for 业务员看板 and 省区经理看板 are guesses, too: `salesMan` and `salesManProvinceManager`, in
+ * `pages/chainHome/organisation/routes.ts`. With other codes the menu doesn't open these dashboards.
  */
 import type { RoleType } from './role/kinds'
 
@@ -10,7 +10,7 @@ import type { RoleType } from './role/kinds'
 export interface HomePage {
   name: string
   moduleCode?: string
-  /** Where it is missing, the role follows from the module. */
+  /** The role. If it is missing, it follows from the module. */
   roleType?: RoleType
   children?: HomePage[] | null
   banners?: Banner[]
@@ -105,7 +105,7 @@ export interface SoldMilk {
 }
 
 export const assumed = {
-  /** The numbers of these dashboards among the chain's functions: the page's foot uses them to name a contact. */
+  /** The numbers of these dashboards among the chain's functions. The page's foot uses them to name a contact. */
   functions: {
     group: 'FN20240209',
     region: 'FN20240210',

@@ -11,7 +11,7 @@ export interface ContributionRow {
   averageContribution?: Figure
 }
 
-/** Buyers, sales per buyer, and the group's value for comparison. For the group itself there is only the last. */
+/** Buyers, sales per buyer, and the group's value for comparison. For the group itself, the sales per buyer are left out. */
 export function contributionChart(t: Translate, rows: ContributionRow[], { isGroup = false, hasValues = false } = {}) {
   const valuesOf = (key: keyof ContributionRow) => rows.map((row) => row[key] ?? null)
   const unit = (text: string) => (hasValues ? { valueUnit: text } : {})

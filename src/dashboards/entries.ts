@@ -3,7 +3,7 @@ import { chainPageAddress } from '@/chain'
 import { functionsOf, type ModuleNode } from '@/components'
 import { pages, stored, toast } from '@/platform'
 
-/** The functions behind a dashboard. A group of functions doesn't count as one. */
+/** The codes of the functions that the user has. Groups of functions aren't included. */
 export async function grantedCodes() {
   const tree = rowsFrom(
     await call.get<ModuleNode[]>(
@@ -43,7 +43,7 @@ const isHaveKivoThreePermission = stored<Entries>('isHaveKivoThreePermission', {
   until: 'signOut',
 })
 
-/** Without an answer nobody has any. */
+/** If the rights can't be loaded, the user has none of these entries. */
 export const learnEntries = async () =>
   isHaveKivoThreePermission.set(
     await grantedCodes().then(

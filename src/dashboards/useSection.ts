@@ -29,8 +29,8 @@ const isNo = (error: unknown) =>
   ((error as ServerError).details as { code?: unknown } | null)?.code !== undefined
 
 /**
- * One section of a dashboard, which loads, fails and tries again by itself. It loads whenever `now` is replaced; an answer to an
- * earlier question is dropped.
+ * One section of a dashboard, which loads, fails and tries again by itself. It loads whenever `now` is replaced, and drops
+ * the answer to an earlier question.
  */
 export function useSection<Q extends object, Answer>(
   now: Readonly<Ref<Q>>,

@@ -13,12 +13,12 @@ export const assumed = {
   createRecharge: 'ScShopRecharge/Create',
   recharge: 'ScShopRecharge/Get',
   recharges: 'ScShopRecharge/GetAll',
-  /** How a partner's profits give their rates: 0.85 for 85%. */
+  /** The format of the rates in a partner's profits: 0.85 for 85%. */
   profitRates: 'rate',
   /** Activities that organisations can take part in. */
   events: 'ScActivitySquare/GetAll',
   /**
-   * Organisations with deliveries that a customer hasn't confirmed yet. The service refuses whoever lacks the right
+   * Organisations with deliveries that a customer hasn't confirmed yet. The service refuses users without the right
    * `receiptConfirmMobile`: otherwise the chain's own people could sign for a customer's goods.
    */
   receiptsOfCustomer: '/receipt/confirmation/query/app/summary',
@@ -33,7 +33,10 @@ export const assumed = {
  * Rows whose requests are agreed on, but not the names of all fields. With other names their columns are empty.
  */
 
-/** A line of a partner's profit: a shop's expense has its share of the month, as in the settlement, the others their amount. */
+/**
+ * A line of a partner's profit. For a shop's expense it has the share of the month, as in the settlement, for all other lines
+ * the amount.
+ */
 export interface ProfitLine {
   expenseItemName: string
   amortizedAmount?: number

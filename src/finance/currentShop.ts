@@ -7,7 +7,7 @@ export function currentShop() {
   const scope = useScope()
   const shop = kept.CurrentShop.get()
   const shopId = Number(shop?.id) || 0
-  // Only a shop's own users can choose one there.
+  // Only users who work in a shop can choose one, so others are told that this page isn't for them.
   const lacking = scope.isStore && missingShopIn(scope)
   const others = new BlockedError(['shopUsersOnly', '这里是店铺自己的账户，请用店铺账号登录查看'], 'back')
   const missing = lacking ? new BlockedError(lacking) : shopId ? undefined : others

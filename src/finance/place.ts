@@ -29,7 +29,7 @@ const organisations = (t: Translate, multiple: boolean): TreeSelectRequest => ({
   params: { ouType: 2 },
   url: serviceUrl('basicPort', 'OuManagement/GetTreeWithOuType'),
 })
-/** The customer for whom the user works: no other shops are offered. */
+/** The customer for whom the user works, if there is one. Only this customer's shops are offered. */
 export const ownCustomer = () => (useScope().isCustomer && kept.ContactDetail.get()?.id) || 0
 const shops = (t: Translate, params: Asked): SelectRequest => ({
   key: 'shopId',
@@ -67,7 +67,7 @@ export function useShopPlace(routeName: string, given?: Partial<ShopPlace>) {
   })
   const { pick, pickInTree } = usePicks({
     outOu([{ key, name }]) {
-      // The same one again keeps its shop.
+      // Choosing the same organisation again keeps the shop.
       if (Number(key) !== Number(place.value.ouId))
         place.value = { ouId: Number(key), ouName: String(name), shopId: 0, shopName: '' }
     },

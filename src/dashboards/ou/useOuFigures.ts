@@ -28,7 +28,7 @@ const rates: [name: Text, field: string][] = [
   [['cardsActive', '会员卡激活率'], 'isActivate'],
 ]
 
-/** The figures of one organisation. They are only shown together: when one request fails, all are loaded again. */
+/** The figures of one organisation. They are only shown together, so when one request fails, all are loaded again. */
 export function useOuFigures(kind: OuKind, ou: () => Ou, upDateControl: () => number) {
   const t = useTexts('HomePageAPP')
   const now = computed(() => {

@@ -14,7 +14,7 @@ export interface Threshold {
 }
 export type Limits = Pick<Threshold, 'lowQty' | 'lowNum'>
 
-/** Some rows have no id, or not even a name: then their position identifies them. */
+/** An area. `key` is its id, or its name if it has no id, or else its position. */
 export interface Area {
   key: string
   name: string

@@ -30,7 +30,7 @@ export function useRoleDashboard(kind: RoleKind, upDateControl: () => number) {
   const roleType = storedRole.get()
   const who = { userId: kept.userId.get(), ...(kind.isOfSalesman && { appFirstScreenHeader: 'appFirstScreen' }) }
   const path = (name: string) => `${kind.family}/${name}`
-  // A new record is a new question. While an equal one loads, the old figures stay visible.
+  // Makes a new question whenever the home page says so. While an equal question loads, the old figures stay visible.
   const anew = <T>(make: () => T) =>
     computed(() => {
       upDateControl()

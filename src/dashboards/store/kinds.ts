@@ -55,7 +55,10 @@ export interface StoreKind {
 }
 
 const shopOf = (who: StoreQuestion) => ({ ouId: who.OuIds[0], userId: 'ShopIds' in who ? who.ShopIds : undefined })
-/** Customers who are expecting, and those who have bought too little: these have a page of their own. */
+/**
+ * Customers who are expecting, and customers who have bought too little. On an employee's dashboard, each of these groups has
+ * a separate page.
+ */
 const [expecting, tooLittle] = [
   [2, 3],
   [4, 5],

@@ -2,8 +2,9 @@ import { askSettings } from './ask'
 import type { StoredValue } from './form/items'
 
 /**
- * These requests have to be agreed on with the chain's settings service: only the sandbox has answered so far. Ticks of one setting that
- * are saved one by one join there. Else the last one alone is kept, and the page says "保存成功".
+ * These requests have to be agreed on with the chain's settings service: only the sandbox has answered so far. If the ticks
+ * of one setting are saved one by one, the service has to combine them. Otherwise only the last one is kept, and the page
+ * says "保存成功".
  */
 
 export interface ParaSetting {

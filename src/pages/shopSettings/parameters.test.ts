@@ -19,7 +19,7 @@ const item = (paraId: number, widget: string, more: object = {}) => ({
   payload: { widget, widgetName: `w${paraId}`, para: [], ...more },
 })
 const script = (event: string, content: string) => ({ event, content })
-/** Patterns as other languages have them. */
+/** Patterns in the syntax of other languages. */
 const unread = ['(?i)^[^x]*$', '(?>\\d+)'].map((pattern) => ({ pattern, errorMessage: '不对' }))
 const items = [
   item(1, 'ComboBox', {
@@ -82,7 +82,7 @@ afterEach(() => {
   page.close()
   currentShop.value = undefined
 })
-/** The phone was short of memory: the page is loaded anew, with what its window has kept. */
+/** Reloads the page with what its window has kept, as on a phone that was short of memory. */
 async function reload(more: Replies = {}) {
   window.dispatchEvent(new Event('beforeunload'))
   const names = [`typed:${page.stack.top!.address}`, 'windowName']
@@ -128,7 +128,7 @@ test('one choice fills the field below it; only what was changed is saved, and a
     { paraCode: 'P3', ...place, paraValue: '1', showValue: '电话' },
     { paraCode: 'P3', ...place, paraValue: '2', showValue: '积分（30 天）' },
   ])
-  // Nothing of one shop stands in the form of the next.
+  // Nothing entered for one shop is in the form of the next.
   await page.tap('12 号店')
   await filled(/^\|$/)
   expect(document.querySelectorAll('.param-ticks input:checked')).toHaveLength(0)

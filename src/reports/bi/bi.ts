@@ -12,7 +12,7 @@ export interface BiQuestion {
   days: ChosenDays
   ouIds: number[]
   ouName: string
-  /** Custom days that turned out to be a single one: today or yesterday. */
+  /** Whether the custom days are a single day, today or yesterday. */
   isDay?: boolean
 }
 
@@ -28,7 +28,10 @@ export function biBounds(days: ChosenDays) {
   return { dateTimeStart, dateTimeEnd }
 }
 
-/** How a BI page passes its question to the next one, and how that reads it. Some pages put everything but the period into one record, `obj`. */
+/**
+ * The address that passes a question from one BI page to the next. Some pages expect everything but the period in one record,
+ * `obj`.
+ */
 export const biAddress = (route: string, { days, ouIds, ouName }: BiQuestion, asObject = false) => {
   const who = { ouName, ouIds }
   return pageAddress(route, {

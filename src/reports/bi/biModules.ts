@@ -5,7 +5,7 @@ const find = (nodes: ModuleNode[] | null | undefined, code: string) =>
   nodes?.find(({ moduleCode }) => moduleCode === code)
 const codes = (nodes: ModuleNode[]) => new Set(nodes.map(({ moduleCode }) => moduleCode))
 
-/** The user's BI modules. Of the menu only those within a group count, and three finance modules beside them. */
+/** The user's BI modules. With `ofMenu`, only those within a group of the menu, and three finance modules beside them. */
 export async function biModules({ ofMenu = false } = {}) {
   const tree = await loadModuleTree()
   const company = find(find(tree, 'APPBI')?.childNodes, 'companyBI')

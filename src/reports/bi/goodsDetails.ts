@@ -9,7 +9,7 @@ export interface GoodsDetailsEntry {
   productName: string
   bill_date_start: string
   bill_date_end: string
-  /** 0 means the user's own. */
+  /** 0 means the user's own organisation. */
   ouId: number | number[]
 }
 

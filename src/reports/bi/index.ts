@@ -1,6 +1,6 @@
 /**
- * What the pages of BI share: the period and shop that one page hands to the next, their header and their menu. Begin with
- * `bi.ts`; pages about one shop ask through `shopQuestion.ts`.
+ * What the pages of BI share: the period and shop that one page passes to the next, their header and their menu. Begin with
+ * `bi.ts`. Pages about one shop send their requests through `shopQuestion.ts`.
  */
 export {
   biAddress,

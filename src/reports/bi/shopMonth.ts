@@ -17,7 +17,10 @@ export interface StoreRetailEntry {
   maxResultCount?: number
 }
 
-/** Opened by every ranking of shops: the month in which its period ends. For a running period that is this month, even if its week ends in the next. */
+/**
+ * The address of a shop's month, which every ranking of shops opens: the month in which the ranking's period ends. For a
+ * running period that is this month, even if its week ends in the next one.
+ */
 export function shopMonthAddress(
   shop: Pick<StoreRetailEntry, 'shopId' | 'shopName' | 'areaId'>,
   { days, ouIds: [ouId], ouName }: BiQuestion,

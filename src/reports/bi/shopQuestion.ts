@@ -21,7 +21,7 @@ export async function askShop<Answer>(
   signal: AbortSignal,
   more: object = {},
 ) {
-  // Without an id, all shops would be meant.
+  // Without an id, the answer would be about all shops.
   if (!(shop.id > 0)) throw new BlockedError(['Please_select_shop', '请选择店铺'], 'back', 'list')
   await mustBeOwn(shop.id)
   return call.post<Answer>(

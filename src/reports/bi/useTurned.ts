@@ -16,8 +16,8 @@ export function useHandedRecord() {
 }
 
 /**
- * For a report's address that opens it in landscape with the record in `params`; turning it back leaves the page. Without a
- * record it is the report itself.
+ * For an address that opens a report in landscape, with the question in `params`. Turning the report back leaves the page. If
+ * the address has no such record, the page shows the report as usual.
  */
 export function useTurned(isTurned?: boolean) {
   const { stack } = usePage()

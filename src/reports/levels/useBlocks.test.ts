@@ -48,7 +48,7 @@ test('further rows are added to their shop, the latest total counts, and late ro
   const late: ((rows: Row[]) => void)[] = []
   const rows = vi
     .fn<BlocksOf<{ days: string }, ReturnType<typeof shop>, Row>['rows']>()
-    // The total is one of the ten rows of a page.
+    // The total counts as one of the ten rows of a page.
     .mockResolvedValueOnce([...ten.slice(0, 9), { qty: 10 }])
     .mockResolvedValueOnce([{ name: 'g9', qty: 5 }, { name: 'g10', qty: 1 }, { qty: 15 }])
     .mockImplementation(() => new Promise((answer) => late.push(answer)))

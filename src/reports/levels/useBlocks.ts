@@ -8,11 +8,11 @@ export interface BlocksOf<Q extends object, Head, Row> {
   /** The service's id for a shop. Without one it is identified by its position. */
   idOf?: (head: Head) => string | number
   heads: (question: Q, page: { skip: number; take: number; signal: AbortSignal }) => Promise<PageOfRows<Head>>
-  /** The biggest come first, whichever page they were on. */
+  /** The value by which the blocks are sorted. The biggest come first, whichever page they were on. */
   sizeOf?: (head: Head) => number
   /** Rows that come together with the shops. Without this they are requested when a block is opened. */
   rowsOf?: (head: Head) => Row[]
-  /** There are no further rows. */
+  /** `rowsOf` returns all rows of a block, so there are no further ones to load. */
   isWhole?: boolean
   /** Loads ten rows from a position on, when a block is opened. */
   rows: (question: Q, head: Head, page: { skip: number; take: number; signal: AbortSignal }) => Promise<Row[]>
@@ -42,7 +42,7 @@ export function useBlocks<Q extends object, Head extends object, Row>(
   const list = useRows(question, kind.heads, take, kind.idOf)
   const blocks = reactive(new Map<Head, BlockState<Row>>()) as Map<Head, BlockState<Row>>
   let requests = new AbortController()
-  /** The user has opened, closed or scrolled blocks. */
+  /** Whether the user has opened, closed or scrolled blocks. */
   let isTouched = false
   onScopeDispose(() => requests.abort())
 
@@ -51,7 +51,7 @@ export function useBlocks<Q extends object, Head extends object, Row>(
     const all = [...(isFirst ? [] : block.rows), ...own]
     block.rows = kind.keyOf ? [...new Map(all.map((row) => [kind.keyOf!(row), row])).values()] : all
     block.sum = rows.findLast(isSum) ?? (isFirst ? undefined : block.sum)
-    // The total may be one of the ten.
+    // The total may be one of the ten rows of a page, so it counts, too.
     block.hasMore = !kind.isWhole && rows.length >= take
   }
   const made = (head: Head): BlockState<Row> => {
@@ -106,7 +106,10 @@ export function useBlocks<Q extends object, Head extends object, Row>(
   )
 
   let scroller: HTMLElement | undefined
-  /** The next page closes all blocks. While the user is reading one, that happens only at the end of the list. */
+  /**
+   * Whether the user is reading an open block. The next page of shops closes all blocks, so meanwhile it is only loaded at
+   * the end of the list.
+   */
   const isReading = () =>
     isTouched &&
     !!scroller &&
@@ -128,7 +131,7 @@ export function useBlocks<Q extends object, Head extends object, Row>(
       blocks.get(head)!.isOpen = isOpen
       if (isOpen) void load(head, 0)
     },
-    /** Pages begin at each tenth row, whether or not the total was one of them. */
+    /** Pages begin at each tenth row, whether or not the total was one of the rows. */
     more: (head: Head) => load(head, Math.ceil(blocks.get(head)!.rows.length / take) * take),
   }
 }

@@ -50,7 +50,7 @@ export function useWalk<Q extends object, Row, Sums = undefined>(
     ask: (changes?: Partial<Q>) => here.value.question.ask(changes),
     down: (changes: Partial<Q>) =>
       void (places.value = [...places.value, arriveAt({ ...here.value.question.now.value, ...changes })]),
-    /** Returns false on the first level: then the page itself can be left. */
+    /** Returns to the level above, or returns false on the first level, where the page itself can be left. */
     up() {
       if (places.value.length === 1) return false
       here.value.scope.stop()

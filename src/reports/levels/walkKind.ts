@@ -31,16 +31,19 @@ export interface ShownLevel<Q extends WalkQuestion, Row extends object> extends 
   figures: (sums: Partial<Row> | undefined, t: Translate) => Figure[]
   /** Calculates the total from the rows, where no answer contains it. */
   sumOf?: (rows: Row[]) => Partial<Row>
-  /** Each of its rows opens a table below itself, whose rows open the next level. */
+  /** Each row of this level opens a table below itself, whose rows open the next level. */
   below?: {
     name: (row: Row) => string
     columns: ReportColumn<Row>[]
     rows: (question: Q, row: Row, page: { skip: number; take: number; signal: AbortSignal }) => Promise<PageOfRows<Row>>
-    /** The button to the next level, where the rows of the table don't open it. */
+    /** The label of the button to the next level, where the rows of the table don't open that level. */
     next?: Text
     open?: (row: Row) => Partial<Q>
   }
-  /** The next level, and its question. What was searched for stays in force there: clear the fields that its request hasn't. */
+  /**
+   * The changes to the question when a row opens the next level. All other fields keep their value, also the search text and
+   * the filters, so clear those that the next level's request doesn't have.
+   */
   open?: (row: Row) => Partial<Q>
 }
 

@@ -8,12 +8,12 @@ import { ownAmong } from '../whose/ownShops'
 export interface Lock {
   shop?: string
   customer?: string
-  /** The fields for warehouses, in reports that need them: users who work in a shop only see its own. */
+  /** The fields for warehouses, in reports that need them. For users who work in a shop, they are set to the shop's own warehouse. */
   stock?: string[]
 }
 /**
- * Reports of users who work in a shop show its name as the title, but their questions name the organisation. A list of names
- * stays as it is.
+ * The organisation's name, for the question of a user who works in a shop: the report has put the shop's name there, to show
+ * it as the title. A list of names stays as it is.
  */
 const named = (question: { ouName?: unknown }) =>
   asker().isStore && 'ouName' in question && !Array.isArray(question.ouName) ? { ouName: useScope().ouName } : {}
@@ -57,7 +57,7 @@ interface Options {
   lock?: Lock | 'open'
 }
 
-/** For a report whose question has no field for a customer: it is restricted to the customer's shops. */
+/** For a report whose question has no field for a customer, so it is restricted to the customer's shops. */
 export const askOfShops = async <Answer>(
   service: ServicePrefix,
   path: string,

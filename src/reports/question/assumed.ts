@@ -28,7 +28,7 @@ export const assumed = {
   billsOfMonth: { now: 'monthBillCount', monthBefore: 'upMonthBillCount', yearBefore: 'yearMonthBillCount' },
 } as const
 
-/** For a member in the list of members. Without it there is no day beside "注册". */
+/** A member in the list of members. Without this field no day is shown beside "注册". */
 export interface Registered {
   registerTime: string
 }

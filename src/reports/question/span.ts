@@ -24,7 +24,7 @@ export function mayAsk(from: string, until: string, { backwards, tooLong, mayBeE
 
 export const tellFault = (content: string, title = '提示') => dialogs.alert({ title, content, confirmText: '我知道了' })
 
-/** Some reports accept at most a year. */
+/** Whether a period is at most a year, as some reports require. If not, the user is told. */
 export function withinYear(days: ChosenDays, t: Translate) {
   const [from, until] = daysOf(days, serverTime())
   const isIt = until < new Date(from.getFullYear() + 1, from.getMonth(), from.getDate())

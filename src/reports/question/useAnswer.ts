@@ -8,9 +8,9 @@ import type { Question } from './useQuestion'
 type Asked<Q extends object> = Pick<Question<Q>, 'now'>
 
 /**
- * The answer to a page's question, for a card or a chart. Each new question cancels the last one, so that a late answer is never
- * shown under it. Until the new answer arrives there is none; only when the same question is repeated on the same day does the
- * last one stay visible. `tell` is called with errors.
+ * The answer to a page's question, for a card or a chart. Each new question cancels the previous request, so that a late
+ * answer is never shown for another question. There is no answer until the new one arrives; only when the same question is
+ * repeated on the same day does the previous answer stay visible. `tell` is called with errors.
  */
 export function useAnswer<Q extends object, Answer>(
   { now }: Asked<Q>,
@@ -61,13 +61,13 @@ export function useRows<Q extends object, Row>(
     fetch: ({ query, ...page }) => ask(query, page),
     pageSize,
   })
-  // The list itself starts again when the question changes.
+  // A changed question restarts the list by itself, so only a repeated one refreshes it here.
   watch([now, todayOnline], ([question], [before]) => isSameJson(question, before) && list.refresh())
   void list.refresh()
   return list
 }
 
-/** The rows of the table, as `useRows` has them. When a question fails, the page returns to the last one that had rows. */
+/** The rows of the table, as `useRows` has them. When a question fails, the page returns to the last question that had rows. */
 export function useRowsOfLast<Q extends object, Row>(
   question: Question<Q>,
   ask: Parameters<typeof useRows<Q, Row>>[1],
@@ -79,7 +79,7 @@ export function useRowsOfLast<Q extends object, Row>(
     if (loading) return
     if (!fault) bringBack = question.keep()
     else if (!rows.items.value.length && bringBack) {
-      // The page shows the error only as long as that question is open.
+      // The page only shows this error as long as the failed question is open, so it is shown as a message, too.
       if (blockedBy(fault, (_key, text) => text)) showError(fault)
       bringBack()
       bringBack = undefined

@@ -23,7 +23,7 @@ export function useBeginning(list: ShopList) {
     const kept = isBack && !chosen.ouId && storeQueryCriteriaData.get()
     return kept || placeOf({ ouId: home?.ouId ?? ouId, ouName: home?.ouName ?? ouName, ...chosen }, list)
   })
-  /** The organisation that it would begin with has no shops. */
+  /** Begins with another organisation, which the user has chosen because the first one has no shops. */
   const choose = ({ id, ouName: name }: Organisation) => question.ask({ ouId: id, ouName: name })
   return { ...beginning, choose, isFromHome, hasCriteria: () => homePageDataXy.get()?.goWho !== 2 }
 }

@@ -1,6 +1,9 @@
 import { usePage } from '@/platform'
 
-/** Loads the figures again whenever somebody looks at the page again, since others may have sold something. A new day is noticed anyway. */
+/**
+ * Loads the figures again whenever the user returns to the page, since others may have sold something. A new day is
+ * noticed by `useAnswer` and `useRows` themselves.
+ */
 export function useFiguresOfDay(ask: () => unknown) {
   let isFirst = true
   usePage().onLook(() => {

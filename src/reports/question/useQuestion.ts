@@ -18,13 +18,13 @@ export function useQuestion<Q extends object>(first: Q) {
       above.push(now.value)
       ask(changes)
     },
-    /** Returns false on the first level: then the page itself can be left. */
+    /** Returns to the level above, or returns false on the first level, where the page itself can be left. */
     up(...kept: (keyof Q)[]) {
       const last = above.pop()
       if (last) now.value = { ...last, ...pick(now.value, kept) }
       return !!last
     },
-    /** Remembers the question and its levels; the returned function restores them. */
+    /** Remembers the question and the levels above it. The returned function restores them. */
     keep() {
       const [question, levels] = [now.value, [...above]]
       return () => {
@@ -34,7 +34,10 @@ export function useQuestion<Q extends object>(first: Q) {
     },
   }
 }
-/** A part of the page's question, for a card: it only changes, and so loads again, when one of its fields does. */
+/**
+ * A part of the page's question, for a card. It only changes when one of its fields does, so the card doesn't load again for
+ * other changes.
+ */
 export const partOf = <Q extends object, Part extends object>(
   now: Readonly<ShallowRef<Q>>,
   pick: (question: Q) => Part,

@@ -3,8 +3,8 @@ import { useAnswer } from './useAnswer'
 import { useQuestion } from './useQuestion'
 
 /**
- * Keeps figures and question together: when a new question fails, the page returns to the last one that had an answer.
- * `now` is the question that is shown, `change` replaces it.
+ * Keeps figures and question together: when a new question fails, the page returns to the last question that had an answer.
+ * `now` is the question that is shown, and `change` replaces it.
  */
 export function useShown<Q extends object, Answer>(
   first: Q,
@@ -22,7 +22,7 @@ export function useShown<Q extends object, Answer>(
     answer: computed(() => shown.value.answer),
     loading,
     retry,
-    /** There is nothing to show. */
+    /** The error, unless there are earlier figures to show. */
     failed: computed(() => (last.value ? undefined : failed.value)),
     change: (changes: Partial<Q> = {}) => question.ask({ ...shown.value.question, ...changes }),
   }

@@ -22,7 +22,7 @@ export interface SearchFields extends PlaceQuery {
   productNameOrCode: string
   categoryIds: number[]
   categoryName: string
-  /** Codes; the product analysis has ids. */
+  /** Codes of colours and sizes; the product analysis has ids instead. */
   colorIds: (string | number)[]
   colorNames: string
   sizeIds: (string | number)[]
@@ -87,7 +87,7 @@ export const emptySearch = (): SearchFields => ({
 
 /** The report's present filters, with which the search page begins. */
 export const searchShowVal = stored<Partial<SearchFields>>('searchShowVal', { in: 'session', until: 'signOut' })
-/** The filters chosen there: the report takes them when it is shown again. */
+/** The filters that were chosen on the search page. The report takes them when it is shown again. */
 export const searchParams = stored<SearchFields>('searchParams', { in: 'session', until: 'signOut' })
 
 /** The periods of the search page, by their numbers from 1. */

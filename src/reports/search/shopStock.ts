@@ -31,7 +31,7 @@ const stockFilters = [
 export type StockFilters = Pick<SearchFields, (typeof stockFilters)[number]>
 export const noStockFilters = (): StockFilters => ({ ...pick(emptySearch(), stockFilters), shopStatus: 1 })
 
-/** The filters under the names that their services use. */
+/** Converts the filters into the fields of their services. */
 export const stockFields = ({
   theaterGeneralManager,
   marketLeader,
@@ -55,7 +55,7 @@ export const stockFields = ({
   colorIds,
   sizeIds,
 })
-/** The filters from the names that their services use. */
+/** Converts the fields of the services back into filters. */
 export const stockFiltersOf = ({
   zoneManager,
   marketManager,
@@ -82,7 +82,7 @@ export const ousAsked = (chosen: Organisation[]) => ({
   ouName: (chosen[0]?.ouName ?? '') + (chosen.length > 1 ? `+${chosen.length - 1}` : ''),
 })
 
-/** For users who work in a shop, the question contains its record and its customer. Others ask with their filters. */
+/** The shop and its customer, for the questions of users who work in a shop. For all others it is empty, and their filters apply. */
 export function useOwnShop() {
   const { isStore, shop } = asker()
   let asked: Promise<{ shopIds?: number[]; customerIds?: number[] }> | undefined
@@ -100,7 +100,7 @@ export function useOwnShop() {
           ))
 }
 
-/** An answer with or without a total: without one there are more rows as long as pages are full. */
+/** A page of shops, from an answer with or without a total. Without a total, more rows are expected as long as pages are full. */
 export const pageOfHeads = <Head>(
   { items, totalCount }: { items?: Head[] | null; totalCount?: number },
   { skip, take }: { skip: number; take: number },

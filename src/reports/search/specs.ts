@@ -67,7 +67,7 @@ export function useSpecs() {
         }
       )
     },
-    /** Lets the user tick some of them, identified by the given field. */
+    /** Lets the user tick some colours or sizes, identified by the given field. */
     async request(
       name: SpecName,
       label: Text,

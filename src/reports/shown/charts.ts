@@ -32,7 +32,7 @@ const grey = { color: '#667085', fontSize: 11 }
 
 const thousand = 10_000
 const inThousands = new Intl.NumberFormat('en', { notation: 'compact', maximumFractionDigits: 1 })
-/** 120,000 is "12万", or "120K" in English: an axis has little room. */
+/** 120,000 is "12万", or "120K" in English, since an axis has little room. */
 export function axisText(value: number) {
   if (Math.abs(value) < thousand) return String(FMONEYNoDecimal(Math.round(value * 100) / 100))
   if (!readsChinese()) return inThousands.format(value)
@@ -46,7 +46,7 @@ interface Range {
   min: number
   max: number
 }
-/** Narrower columns, with room for the values of a line above them. */
+/** The end of the axis for columns, with room for the values of a line above them. */
 function withRoom({ max }: Range) {
   const step = 2 * 10 ** Math.floor(Math.log10(max > 0 ? max : 1))
   return Math.ceil((max * 1.4) / step) * step || 4
@@ -138,7 +138,7 @@ export function chartOf(
           index === chosen ? { value: known(value), itemStyle: { color: '#e08a1e' } } : known(value),
         ),
         yAxisIndex: isRate || isCount ? 1 : 0,
-        // Their values are shown side by side.
+        // If only one category has values, they are shown side by side.
         ...(isSingle ? { barMaxWidth: 32, barGap: '50%' } : { barMaxWidth: barWidth }),
         symbolSize: 5,
         smooth: isCurved,

@@ -15,7 +15,7 @@ export type ColumnsKept = Record<string, Record<string, { frozen?: boolean; hidd
 export interface ColumnSet<Row> {
   name: string
   columns: ReportColumn<Row>[]
-  /** Passed by pages that remove the table and show it again; must be reactive. */
+  /** The columns that the user has frozen or hidden, for pages that remove the table and show it again. Must be reactive. */
   kept?: ColumnsKept
 }
 

@@ -16,12 +16,12 @@ export function asker() {
     isCustomer: asksAsCustomer,
     /** The shop or customer to whose figures all answers are restricted; the office has no name here. */
     ownName: isStore ? shop?.name : asksAsCustomer ? kept.ContactDetail.get()?.contactName || contact_name : undefined,
-    /** The one chosen on the launcher. */
+    /** The customer that was chosen on the launcher, or else the user's own. */
     customerId: kept.ContactDetail.get()?.id || contactId,
   }
 }
 
-/** What the user has to choose on the launcher first: without it, figures would be about everybody. */
+/** What the user has to choose on the launcher first, because without it the figures would be about everybody. */
 export function placeMissing(): Text | undefined {
   const { isStore, shop, isCustomer, customerId } = asker()
   if (isStore && !shop) return chooseFirst.shop

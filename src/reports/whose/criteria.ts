@@ -8,7 +8,7 @@ export interface ReportPlace {
   shopIds: string[]
   /** The names, in the same order. */
   shopNames: string[]
-  /** The organisation has more shops: only the first ones were taken. */
+  /** Whether the organisation has more shops than these. If so, only the first ones were taken. */
   isPart?: boolean
 }
 

@@ -26,7 +26,7 @@ async function load() {
   return own.length || isStore ? own : allShops(0)
 }
 
-/** The shops that a user may see one by one: the user's own, those of the customer, or all. Cached. */
+/** The shops whose figures a user may see individually: the user's own, those of the customer, or all. Cached. */
 export function ownShops() {
   const whose = [kept.userId.get(), asker().customerId, kept.aliToken.get()].join()
   if (known?.whose !== whose) {

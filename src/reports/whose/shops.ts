@@ -9,11 +9,11 @@ import { ownShops, type ReportShop } from './ownShops'
 export interface ShopList {
   /** The ERP's name for the report, which also decides the rights. */
   routeName?: string
-  /** The data warehouse has a list of its own. It doesn't know customers, whose shops are listed by the ERP. */
+  /** The data warehouse that lists the shops, if it isn't the ERP. It doesn't know customers, so their shops are listed by the ERP. */
   fromWarehouse?: 'warehouse' | 'tenantsWarehouse'
 }
 
-/** The number of shops that are asked for at once. */
+/** The number of shops that are requested at once. */
 const most = 100
 
 export const shopQuestion = (ouId: number, { routeName }: ShopList) => ({
@@ -71,7 +71,7 @@ async function ownOf(asked: string[]) {
   return asked.filter((id) => own.has(id))
 }
 
-/** Asks the data warehouse about the sales of shops. */
+/** Requests the sales of shops from the data warehouse. */
 export async function askWarehouse<Answer>(
   service: 'warehouse' | 'tenantsWarehouse',
   path: string,

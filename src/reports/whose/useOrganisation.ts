@@ -10,12 +10,15 @@ export interface Organisation {
 }
 
 interface Rules {
-  /** The organisations that are shown now: the tree ticks them. */
+  /** The organisations that are shown now, which are ticked in the tree. */
   chosen: () => number[]
   multiple?: boolean
-  /** No organisation is a choice, too. Elsewhere it stands for the user's own, if there is one. */
+  /**
+   * The user may also choose no organisation. Without this option, an empty choice stands for the user's own organisation, if
+   * there is one.
+   */
   mayEmpty?: boolean
-  /** 2: those that do business; 0: all. */
+  /** 2: organisations that do business; 0: all organisations. */
   ouType?: number
   /** Leaves out organisations that were closed. */
   onlyOpen?: boolean
@@ -30,18 +33,21 @@ export function useOrganisation(
 ) {
   const { ouId, ouName } = useScope()
   const { isStore, isCustomer, shop } = asker()
-  /** The initial one. */
+  /** The initial organisation. */
   const own = { id: ouId, ouName: isStore ? (shop?.name ?? ouName) : ouName }
   const { pickInTree } = usePicks({
     reportOu(rows) {
       const found = rows.map(({ key, name }) => ({ id: Number(key), ouName: String(name) }))
       const now = found.map(({ id }) => id)
-      // Another organisation has other shops and areas. What was ticked already changes nothing.
+      // An unchanged choice is ignored. Only another organisation has other shops and areas.
       if ([ticked(), chosen()].some((ids) => isSameJson([...ids].sort(), [...now].sort()))) return
       choose(found.length || mayEmpty || !ouId ? found : [own])
     },
   })
-  /** The user's own stands for everything below it: ticked, it would have to be unticked before each other choice. */
+  /**
+   * Where several organisations can be chosen, the user's own isn't ticked. It stands for everything below it, and would have
+   * to be unticked before any other choice.
+   */
   const ticked = () => (multiple && String(chosen()) === String(ouId) ? [] : chosen())
   return {
     own,

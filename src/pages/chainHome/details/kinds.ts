@@ -72,7 +72,7 @@ const amounts = ordered(
     { field: change, name: [span, ['ofGrowth', '同比']] },
   ]),
 )
-/** The back end knows what is counted by its Chinese name. */
+/** The back end identifies the counted value by its Chinese name. */
 const counted: Text[] = [
   ['cansCounted', '罐数'],
   ['newCounted', '新客'],

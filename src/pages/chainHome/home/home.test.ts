@@ -73,7 +73,7 @@ test('a regional manager sees the figures of the region, and the rights are load
     page.sent('managerPage/contributionHomePage')[0],
   ]).toEqual([{ userId: 101 }, { userId: 101, isDtl: false }, { userId: 101, tapType: 'account' }, {}])
   expect(all()).toContain('低罐数3家低新客3家')
-  // A group of functions is none itself.
+  // A group of functions isn't a function itself.
   expect(storage.get('isHaveKivoThreePermission')).toMatchObject({ isHaveMilk: false, isHaveLinFenXi: true })
   const opened = vi.spyOn(pages.root, 'open').mockResolvedValue(true)
   await page.tap('零售（万）', '华南低新客')
@@ -172,7 +172,7 @@ test('areas without an id or a name are identified by their position, and nothin
   expect(page.sent('managerPage/updateProportion').at(-1)).toMatchObject({
     updatelist: [{ lowQty: 1, lowNum: 1 }, rows[0], { lowQty: 30, lowNum: 10 }],
   })
-  // The next time it begins with the first one again.
+  // When it is opened again, it begins with the first area.
   await page.tap('低指标组织说明')
   expect(page.find('业务地区 1').closest('[role=tab]')!.getAttribute('aria-selected')).toBe('true')
 })

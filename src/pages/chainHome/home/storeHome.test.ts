@@ -146,7 +146,7 @@ test('all common functions but the first ask for the shop that they work for', a
     (storage.get('CurrentShop') as { id: number; type: number }).id,
     storage.get('homePageDataXy'),
   ]).toEqual(['/pages/index/help/help', 13, { isHomePage: true }])
-  // Whoever taps another one meanwhile wants that one alone.
+  // If the user taps another entry meanwhile, only that one opens.
   let answer = (_shops: object[]) => {}
   page.replies['ShopManagement/GetCurrentUserShop'] = () => new Promise((done) => (answer = done))
   await page.tap('实收', '看板')

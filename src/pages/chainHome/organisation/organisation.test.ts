@@ -99,7 +99,7 @@ test('the customer’s card loads once its customer is known, and passes its del
   await page.tap('客户对账')
   expect(page.text()).toContain('暂无权限')
   const opened = vi.spyOn(pages.root, 'open').mockResolvedValue(true)
-  // By the salesman's modules these two are granted by each other's names.
+  // In the salesman's modules, the rights to these two pages are swapped.
   await page.tap('收货确认 2')
   expect([opened.mock.lastCall![0], storage.get('receiptConfirmationKV')]).toEqual([
     '/pages/financial/receiptConfirmation/detail',

@@ -76,7 +76,7 @@ test('a bad connection closes nothing while the token lives; a refusal leads to 
   page.replies[asks] = token('W2', 900)
   await vi.advanceTimersByTimeAsync(12_100)
   expect(frame()!.src).toContain('token=W2')
-  // The partner's yes is a number.
+  // The partner's code for success is a number.
   page.replies[asks] = token('W3', 900, { code: '200' })
   await post([{ type: 'tokenExpired' }])
   expect(page.text()).toContain('您的登录已过期，请重新登录')

@@ -21,7 +21,7 @@ interface Token {
   refreshExpirationTimestamp?: number
 }
 
-/** The partner's address as the menu has it: what stands behind its own "&" has come as parameters of the page. */
+/** The partner's address as in the menu. What follows an "&" in it has arrived as parameters of this page, so it is added again. */
 function partnerLink(query: PageQuery) {
   const others = Object.entries(query.raw)
     .filter(([name]) => name !== 'link')
@@ -83,7 +83,7 @@ export function usePartner(query: PageQuery, byApp: boolean) {
       if (isLeft) return
       await withLoading('刷新中...', () => new Promise((done) => setTimeout(done, reloadWait)))
     } catch (error) {
-      // A form that somebody has begun to fill in there isn't lost to a bad connection.
+      // A bad connection must not close a form that somebody has begun to fill in.
       if (!isLeft && !isRefusal(error) && serverTime().getTime() < expires) retry = setTimeout(refresh, retryWait)
       else void expired()
     } finally {

@@ -124,7 +124,7 @@ test('changes of favourites go out one after the other, and a refused one is tak
   expect(page.text()).toContain('常用功能已满')
   answers[1](null)
   await vi.waitFor(() => expect(answers).toHaveLength(3))
-  // The answer to an older question brings nothing back.
+  // The answer to an older request brings no favourite back.
   await page.tap('完成')
   answers[2](noConnection())
   page.replies['HomeManagement/GetCommonFunctions'] = { basHomePluginDtos: [{ pluginCode: 'daily' }] }

@@ -36,7 +36,7 @@ export function useSquare() {
       isLoaded.value = true
       await askFavourites()
     } catch (error) {
-      // The menu on the screen stays there.
+      // A menu that is already on the screen stays there.
       if (isLoaded.value) return showError(error)
       failed.value = error
       tellFailure(error)

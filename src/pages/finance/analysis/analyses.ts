@@ -23,7 +23,7 @@ export interface Activity {
 export interface Sums {
   figures: { text: Text; value: number; form: FigureForm }[]
   slices: { text: Text; value: number; color: string }[]
-  /** Set when they come together with the totals. */
+  /** Set if the activities come together with the totals. */
   activities?: Activity[]
 }
 /** The details that a ranking may give of its activity. */
@@ -57,7 +57,7 @@ export interface Analysis {
     tacticId: number,
     page: Page,
   ) => Promise<PageOfRows<RankRow> & { details?: Details }>
-  /** Requested before the ranking of an activity, where the ranking doesn't contain it. */
+  /** Requests an activity's details before its ranking, if that doesn't contain them. */
   details?: (tacticId: number) => Promise<Details>
   rankColumns: (ofActivity: boolean) => ReportColumn<RankRow>[]
 }

@@ -8,7 +8,7 @@ export interface TopupShop {
   ouId: number
   shopId: number
   shopName: string
-  /** The customer for whom the user works: another one has other shops. */
+  /** The customer for whom the user works. Another customer has other shops. */
   customerId?: number
 }
 /** The shop whose deposit is topped up, passed by the page with the balance. */
@@ -29,7 +29,7 @@ interface DepositQuery {
   changeStarTime?: string | Date
   changeEndTime?: string | Date
 }
-/** A week back, with today. */
+/** The last seven days and today. */
 const weekBack = (chosen: ChosenDays, [from, to]: Span): [string | Date, string | Date] =>
   chosen === 'last7days' ? [GetUTCDateDayN(-7, 'start'), GetUTCDateDayN(0, 'end')] : [from, to]
 const offers = { offers: ['last7days'], first: 'last7days', custom: true } as const
@@ -49,7 +49,7 @@ export const changes: ListKind<DepositQuery, DepositChange> = {
     sBillTypeId: [],
     sBillNo: '',
   }),
-  // The organisation is known by its number alone.
+  // The organisation is only sent by its id.
   sent: (query) => ({ ...query, ouName: '' }),
   isOfShop: true,
   needs: ({ shopId }) => (shopId?.length ? undefined : ['shop', '店铺']),

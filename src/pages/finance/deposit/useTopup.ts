@@ -6,18 +6,18 @@ import { serverTime } from '@/common'
 import { dialogs, pageAddress, usePage } from '@/platform'
 import type { Offer, Recharge, TopupShop } from './deposit'
 
-/** Identifies a shop's own order: the orders that existed before, and the order itself once it is known. */
+/** Identifies an order of this shop, by the orders that existed before it, and by the order itself once it is known. */
 interface Order extends Pick<Offer, 'activityId' | 'rechargeAmount'> {
   known: number[]
   order?: Recharge
 }
 
-/** For how long (ms) an order without an answer is looked for. */
+/** For how long (ms) the app looks for an order without an answer. */
 const recent = 86_400_000
 
 /**
- * A shop's top-up, from the order to the payment. Only the status 1 means that it is paid: with any other status the money may
- * still be on its way, and nothing more can be ordered unless the user gives it up.
+ * A shop's top-up, from the order to the payment. Only the status 1 means that it is paid. With any other status the money
+ * may still be on its way, and nothing more can be ordered unless the user gives up the order.
  */
 export function useTopup(whose: TopupShop | undefined, t: Translate) {
   const { stack } = usePage()
@@ -44,7 +44,7 @@ export function useTopup(whose: TopupShop | undefined, t: Translate) {
   const topup = useAttempt<Order, Recharge>({
     name: `topup:${whose?.shopId}`,
     find,
-    // The bank may be slow, and the shop's next user would pay a second time.
+    // The bank may be slow, and the shop's next user would otherwise pay a second time.
     outlivesSignIn: true,
     t,
     texts: {

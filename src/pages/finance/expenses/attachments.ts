@@ -7,7 +7,7 @@ const suffixes = ['doc', 'docx', 'xls', 'xlsx', 'png', 'jpg', 'gif', 'jpeg', 'pp
 const mostBytes = 50 * 1024 ** 2
 export const mostFiles = 6
 
-/** Why none of the chosen files is uploaded: a wrong kind of file is reported first. */
+/** The reason why none of the chosen files is uploaded. A wrong kind of file is reported first. */
 export function faultOfFiles(files: File[]): Text | undefined {
   const suffixOf = ({ name }: File) => name.slice(name.lastIndexOf('.') + 1).toLowerCase()
   if (!files.every((file) => suffixes.includes(suffixOf(file))))
@@ -33,5 +33,5 @@ export const billFiles: UploadService<StoredFile> = {
 
 export const filesOf = (attachments: ExpenseFile[]): StoredFile[] =>
   attachments.map(({ id, attachmentName, attachmentUrl }) => ({ id, fileName: attachmentName, fileUrl: attachmentUrl }))
-/** Shown by the suffix of its name; an archive stays closed. */
+/** Opens an attachment by the suffix of its name; archives stay closed. */
 export const openAttachment = (fileName: string, fileUrl: string) => openFile({ fileName, fileUrl }, videoViewers)

@@ -37,7 +37,7 @@ export interface ExpenseBill {
 export interface ExpenseMonth {
   /** 0 is a new bill. */
   id: number
-  /** The settlement of a month names its expenses, whose numbers may not be that of their bill. */
+  /** `id` may be the number of an expense, not of its bill, since a month's settlement names its expenses. */
   isByExpense?: boolean
   ouId: number
   shopId: number
@@ -84,7 +84,7 @@ export interface ExpenseQuery {
   ouName: string
   shopIds: number[]
   shopName: string
-  /** The organisation of the chosen shop, which may stand below one of several. Not sent. */
+  /** The organisation of the chosen shop, because the list may show several organisations. Not sent. */
   shopOuId?: number
   year: string
   month: number

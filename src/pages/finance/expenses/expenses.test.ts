@@ -60,7 +60,7 @@ test('a bill whose answer was lost is looked for, and not made twice', async () 
     },
   ])
   expect(page.sent('ShopExpense/GetList')[0]).toMatchObject({ ouIds: [3], shopIds: [11], year: '2026', month: 5 })
-  // Nothing is left that could be saved once more.
+  // Nothing is left that could be saved again.
   expect(page.stack.top?.route).toBe('pages/financial/shopExpenseApp/shopExpenseAppList')
   page.close()
 })

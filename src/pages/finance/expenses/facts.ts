@@ -7,7 +7,7 @@ import { totalsOf, type MonthOfShop } from './settlement'
 
 const amountText = (amount: unknown) => moneyText(Number(amount) || 0)
 
-/** Several lines of a part may have one name. */
+/** Several lines of a part may have the same name. */
 function factsOfLines(part: string, lines: { name: string; amount: unknown }[]): Fact[] {
   const times = new Map<string, number>()
   return lines.map(({ name, amount }) => {
@@ -17,7 +17,7 @@ function factsOfLines(part: string, lines: { name: string; amount: unknown }[]):
   })
 }
 
-/** The facts of a bill that an auditor has seen: other lines may have the same total. */
+/** The facts of a bill that an auditor has seen, line by line, since other lines may have the same total. */
 export const factsOfBill = ({ dtls, attachments, expenseAmount }: ExpenseBill, t: Translate): Fact[] => [
   { key: 'total', label: t('sum', '合计'), text: amountText(expenseAmount) },
   ...factsOfLines(
@@ -59,7 +59,7 @@ export function factsOfMonth(month: MonthOfShop, t: Translate): Fact[] {
   ]
 }
 
-/** The form draws its own rows: these say what a colleague has changed in them. */
+/** The form renders its rows itself. These rows are only used to show what a colleague has changed. */
 export const expenseRows: RecordRow<{ dtls: ExpenseLine[]; attachments: ExpenseFile[] }>[] = [
   {
     kind: 'own',

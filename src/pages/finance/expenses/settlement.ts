@@ -40,7 +40,7 @@ export interface MonthOfShop {
 const sumOf = <Row>(rows: Row[] | null | undefined, field: keyof Row) =>
   (rows ?? []).reduce((sum, row) => FLOAT_CALC.add(sum, Number(row[field]) || 0), 0)
 
-/** The fees by their state: several may have the same. */
+/** The fees by their state, since several may have the same one. */
 export const feesByState = (month?: MonthOfShop | null) =>
   [false, true].flatMap((isSettled) => {
     const fees = (month?.administrationAmountDto ?? []).filter(

@@ -38,7 +38,7 @@ export function useExpense(month: ExpenseMonth) {
   const { stack } = usePage()
   const { can, load: loadRights } = useRights(assumed.expenseRights)
   const { ouId } = month
-  /** The expense types that the organisation has chosen: if there are any, only they are offered. */
+  /** The expense types that the organisation has chosen. If there are any, only these are offered. */
   let ownItems: ExpenseItem[] = []
   /** The record as last loaded from the service. */
   let there: Expenses | undefined
@@ -96,13 +96,13 @@ export function useExpense(month: ExpenseMonth) {
             twin.expenseAmount,
           ),
         )
-      // Others' entries are part of the total.
+      // The total includes colleagues' entries.
       const dtls = now.dtls.filter((line) => !there!.dtls.some((other) => isSame(other, line)))
       const attachments = now.attachments.filter((file) => !file.id)
       await ask('Update', sent(record.id.value, { dtls, attachments }, sumOf(now.dtls)))
     },
     async alike(now) {
-      // A month has one bill; a colleague's has other lines.
+      // A month has one bill; one with other lines is a colleague's.
       const found = await billOfMonth(month)
       return found && holds(found, now) ? [found.id] : []
     },
@@ -116,7 +116,7 @@ export function useExpense(month: ExpenseMonth) {
     await leaveFor(stack, '/pages/financial/shopExpenseApp/shopExpenseAppList')
   }
 
-  /** A saved part is changed at its service at once. It is identified by its id, so that nothing is done twice. */
+  /** Changes a saved part at its service at once. It is identified by its id, so that nothing is done twice. */
   async function atOnce(text: string, work: () => Promise<unknown>, isDone: (bill: Expenses) => boolean) {
     try {
       await withLoading(text, async () => {
@@ -133,7 +133,7 @@ export function useExpense(month: ExpenseMonth) {
     }
   }
 
-  /** Removes a saved part; other new parts must be saved before. */
+  /** Removes a saved part. Other new parts must be saved first. */
   async function takeOff(part: 'dtls' | 'attachments', gone?: number) {
     const { dtls, attachments } = form.record
     if (![...dtls, ...attachments].every((other) => other.id))

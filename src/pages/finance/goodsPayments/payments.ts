@@ -52,7 +52,7 @@ export const payments = (totals: ShallowRef<Totals | undefined>): ListKind<Payme
     splitAccountStatus: '',
   }),
   async ask(body, { signal }) {
-    // The rows of another shop or other days aren't shown while the new ones load.
+    // The totals of another shop or other days aren't shown while new rows load.
     if (!(body as { SkipCount?: number }).SkipCount) totals.value = undefined
     const found = await call.post<Found<Payment>>('settlementPort', 'ScGoodsPaymentSettlementOrder/GetAll', body, {
       signal,

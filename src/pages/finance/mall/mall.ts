@@ -34,7 +34,7 @@ export const mall = {
       `Withdrawal/GeTWithdrawnCashAmount?shopId=${encodeURIComponent(shopId)}`,
     ),
   cards: (partnerCode: string) => get<BankCard[] | null>('Withdrawal/GetPartnerBackLst', { partnerCode }),
-  /** The state alone, or in a record. */
+  /** The state comes alone, or in a record. */
   async status({ shopId, ouId }: Place, shopCode: string) {
     const fields = { shopIdOrCustomerId: shopId, ouid: ouId, shopCode }
     const now = await get<number | Pick<PartnerShop, 'signingStatus'> | null>('Withdrawal/GetShopInfoStatus', fields)
@@ -82,7 +82,10 @@ export const withdrawals = async (
     { signal },
   )) ?? { items: [], totalCount: 0 }
 
-/** A typed amount as it can be withdrawn: at most the balance, at least 1. Called once it is typed: on the way to 12 a 0 isn't 1. */
+/**
+ * A typed amount as it can be withdrawn: at most the balance, at least 1. Called when typing has ended, so that a leading 0
+ * doesn't turn into 1.
+ */
 export function Changeinputmount(typed: string, available: number) {
   const [whole, ...decimals] = plainDigits(typed)
     .replace(/[^\d.]/g, '')
@@ -91,6 +94,6 @@ export function Changeinputmount(typed: string, available: number) {
   if (!/\d/.test(text)) return ''
   return String(Math.max(1, Math.min(Number(text), AMONTDECIMAL(available, 2, 2))))
 }
-/** Only its last digits are shown. */
+/** Only the last digits of the card are shown. */
 export const cardText = ({ bankName, bankCardNo }: Pick<BankCard, 'bankName' | 'bankCardNo'>) =>
   `${bankName} **** ${bankCardNo.replace(/\s/g, '').slice(-4)}`

@@ -5,12 +5,12 @@ import { mall, withdrawals, type Place, type WithdrawalAnswer } from './mall'
 
 interface Asked {
   amount: number
-  /** The payouts that stood in the log before. */
+  /** The payouts that were already in the log. */
   known: number[]
 }
 
 /**
- * Pays out a partner's balance. A payout that isn't in the log may still be on its way: then the partner has to check the log
+ * Pays out a partner's balance. A payout that isn't in the log may still be on its way, so the partner has to check the log
  * before the next request.
  */
 export function useWithdrawal(place: Place, withdrawer: () => string, t: Translate) {
@@ -33,7 +33,7 @@ export function useWithdrawal(place: Place, withdrawer: () => string, t: Transla
     },
   })
 
-  /** Tells the user how the payout ended, by the service's own number. */
+  /** Tells the user how the payout ended, by the status that the service returned. */
   const tell = ({ withdrawalStatus, message }: WithdrawalAnswer) =>
     dialogs.alert(
       withdrawalStatus === 0
@@ -59,7 +59,7 @@ export function useWithdrawal(place: Place, withdrawer: () => string, t: Transla
       return !!made
     },
 
-    /** The partner has checked the log. Until then the payout may still be running. */
+    /** Called when the partner has checked the log. Until then the payout counts as unfinished. */
     async check() {
       if (!mayStillArrive(withdrawal.open.value!.at)) return withdrawal.forget()
       const found = await withdrawal.settle()

@@ -1,9 +1,9 @@
 import type { Text } from '@/api'
 
-/** A target that an organisation uses: one of the system's, by its number, or one of its own. */
+/** A target that an organisation uses: one of the system's, with a number, or one that it has defined. */
 export interface TargetDisplay {
   id: number
-  /** Only an organisation's own targets have a type. */
+  /** Only targets that an organisation has defined have a type. */
   typeId?: number | '' | null
   targetId: number
   targetContentId?: number
@@ -15,7 +15,7 @@ export interface TargetDisplay {
 export interface TargetEntry {
   typeId?: number | '' | null
   targetDisplayId: number
-  /** The number of one of the system's, 0 for others. */
+  /** The number of a system target, 0 for others. */
   keyId: number
   head: Text
   key: string
@@ -47,7 +47,7 @@ const builtIn: Record<number, BuiltIn | undefined> = {
 const customKey = (displayId: number) => `targetDisplayName${displayId}`
 const customFactor = (displayId: number) => `targetDisplayNameFactor${displayId}`
 
-/** In the organisation's order. A number that nobody knows has no place. */
+/** In the organisation's order. Unknown target numbers are left out. */
 export const entriesOf = (displays: TargetDisplay[]): TargetEntry[] =>
   [...displays]
     .sort((one, other) => (one.seq ?? 0) - (other.seq ?? 0))

@@ -21,7 +21,7 @@ export const plansOf = async ({ ouId, shopId, year, month }: Head, entry: Target
     targetTypeId: typeOf(entry),
   })) ?? []
 
-/** The weight of each day that a plan names, by its number in the month. The last one counts. */
+/** The weight of each day that a plan names, by its number in the month. Of several, the last one counts. */
 export async function weightsOf(plan: number, entry: TargetEntry) {
   const rows = await call.post<{ targetDate: string; targetValue: number }[] | null>(
     'settlementPort',

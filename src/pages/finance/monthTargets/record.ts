@@ -40,12 +40,12 @@ export interface TargetRecord {
   [field: string]: unknown
 }
 
-/** The fields of a target: its month, its days and their weights. An organisation's own targets are in separate lists. */
+/** The values of an organisation's own target, which are in separate lists. */
 const customOf = (list: Custom[] | null | undefined, { targetDisplayId }: TargetEntry) =>
   list?.find((one) => one.targetDisplayId === targetDisplayId)
 type Value = number | string
 
-/** A stored target, without calculating anything again. */
+/** Reads a stored target without recalculating anything. */
 function readSplit(record: TargetRecord, entry: TargetEntry): Split {
   const { typeId, key, factoKey, keyId } = entry
   // The plan of an organisation's own target isn't stored.
@@ -57,7 +57,7 @@ function readSplit(record: TargetRecord, entry: TargetEntry): Split {
       ? { value: customOf(day.customDays, entry)?.targetValue, weight: customOf(day.customDays, entry)?.targetFactor }
       : { value: day[key] as Value, weight: day[factoKey] as Value },
   )
-  // When days were typed later, the target keeps its plan, but no weights from which they could be calculated.
+  // When days were typed later, the target keeps its plan, but has no weights from which the days could be calculated.
   const mode: Mode = plan && stored.some(({ weight }) => Number(weight)) ? 3 : Number(stored[0]?.weight) ? 2 : 1
   return {
     mode,
@@ -105,7 +105,7 @@ function writeSplit(
 }
 
 const dayFields = ['id', 'groupId', 'shopTargetId', 'seq']
-/** A month without targets: each of its days is there, and all of them are 0. */
+/** A month without targets. It contains all of its days, each with 0. */
 export function blankRecord(
   { month, ouId, ouName, shopId, shopName, brandId, brandName, year }: Head,
   entries: TargetEntry[],
@@ -168,7 +168,7 @@ export function targetsOf(record: TargetRecord, entries: TargetEntry[]): Targets
   return Object.assign(head, ...entries.map((entry) => splitFields(entry, readSplit(days, entry))))
 }
 
-/** The record with those targets in it that are others now. */
+/** The record with the changed targets in it. */
 export function withTargets(record: TargetRecord, targets: Targets, entries: TargetEntry[]): TargetRecord {
   const before = targetsOf(record, entries)
   const { year, month } = targets
@@ -177,14 +177,14 @@ export function withTargets(record: TargetRecord, targets: Targets, entries: Tar
     .reduce((all, entry) => writeSplit(all, entry, splitIn(targets, entry)), inOrder({ ...record, year }, month))
 }
 
-/** A new record as it goes out: a month that nobody has typed is 0. */
+/** A new record as it is sent. A month without input is sent as 0. */
 export function newRecord(targets: Targets, entries: TargetEntry[]): TargetRecord {
   const record = withTargets(blankRecord(targets, entries), targets, entries)
   const own = entries.filter(({ typeId }) => !typeId)
   return { ...record, ...Object.fromEntries(own.map(({ key }) => [key, Number(record[key]) || 0])) }
 }
 
-/** Whether both have the same numbers: where nothing was typed, the stored record has 0. */
+/** Whether both have the same numbers. An empty field counts as 0, as in the stored record. */
 export const areAlike = (one: Targets, other: Targets, entries: TargetEntry[]) =>
   entries.every((entry) => {
     const [mine, theirs] = [one, other].map((targets) => {
@@ -194,7 +194,7 @@ export const areAlike = (one: Targets, other: Targets, entries: TargetEntry[]) =
     return isSame(mine, theirs)
   })
 
-/** The page renders its targets itself: these rows are needed to check for missing values and a colleague's changes. */
+/** The page renders its targets itself. These rows are only used to check for missing values and for a colleague's changes. */
 export const targetRows = (entry: TargetEntry, name: string): RecordRow<Targets>[] => [
   {
     kind: 'own',

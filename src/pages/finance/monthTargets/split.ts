@@ -9,7 +9,7 @@ export interface Plan {
   tacticId: number
   tacticName: string
 }
-/** How a month's target is spread over its days. Each change gives a new one. */
+/** How a month's target is spread over its days. Each change returns a new object. */
 export interface Split {
   mode: Mode
   month: Typed
@@ -18,13 +18,13 @@ export interface Split {
   plan?: Plan
 }
 
-/** Up to so many decimals; an empty text is 0. */
+/** Rounds up to `places` decimals; an empty text is 0. */
 export const takenUp = (value: Typed, places: number) => AMONTDECIMAL(value || 0, places, 1)
 export const sumOf = (values: Typed[]) => values.reduce<number>((sum, value) => add(sum, Number(value) || 0), 0)
 
 /**
- * In proportion to the weights. Each share is rounded up, so the total is used up on or before the last day; the day on which that
- * happens gets the rest.
+ * In proportion to the weights. Each share is rounded up, so the total is used up on or before the last day. The day on which
+ * that happens gets the rest.
  */
 export function shareByWeight(total: number, weights: Typed[], places: number) {
   const taken = weights.map((weight) => takenUp(weight, places))
@@ -42,7 +42,7 @@ export function shareByWeight(total: number, weights: Typed[], places: number) {
   })
 }
 
-/** As much for each day as for all others; the rest is added to the first days, unit by unit. */
+/** The same amount for each day; the rest is added to the first days, unit by unit. */
 export function shareEvenly(total: number, days: number, places: number) {
   const unit = Number(`1e-${places}`)
   const each = AMONTDECIMAL(divide(total, days), places, 2)
@@ -58,7 +58,7 @@ const byWeight = (split: Split, places: number): Split => ({
 const byDays = (split: Split, places: number): Split => ({ ...split, month: takenUp(sumOf(split.days), places) })
 const at = <T>(values: T[], index: number, value: T) => values.map((old, place) => (place === index ? value : old))
 
-/** Typed days stay; calculated ones are updated. The field that is being typed isn't changed. */
+/** Typed days stay, and calculated ones are updated. The field that is being typed in isn't changed. */
 export const withMonth = (split: Split, month: Typed, places: number) =>
   split.mode === 1 ? { ...split, month } : byWeight({ ...split, month }, places)
 export const withDay = (split: Split, index: number, value: Typed, places: number) =>
@@ -80,7 +80,7 @@ export function withMode(split: Split, mode: 1 | 2, places: number): Split {
     ? { ...split, mode, weights, days: split.days.map(() => '') }
     : byWeight({ ...split, mode, weights }, places)
 }
-/** A day that the plan doesn't mention keeps its weight; in a month without weights that is 1. */
+/** A day that the plan doesn't name keeps the weight from an earlier plan. Without an earlier plan it gets 1. */
 export const withPlan = (split: Split, plan: Plan, weights: Map<number, Typed>, places: number): Split =>
   byWeight(
     {

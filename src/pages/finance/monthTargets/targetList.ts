@@ -27,7 +27,10 @@ export interface TargetRow extends TargetRecord {
   columns: TargetEntry[]
 }
 
-/** One column for each of the system's targets, however many organisations show it, and one for each of their own. */
+/**
+ * One column for each of the system's targets, however many organisations show it, and one for each that an organisation has
+ * defined.
+ */
 function columnsFor(lists: { targetDisplayList: TargetDisplay[] | null }[]): TargetEntry[] {
   const known = new Set<number>()
   const displays = lists.flatMap(({ targetDisplayList }) => targetDisplayList ?? [])
@@ -51,7 +54,7 @@ export const figuresOf = (record: TargetRecord, columns: TargetEntry[], t: Trans
   }))
 
 type Saved = Pick<TargetRow, 'ouId' | 'ouName' | 'shopId' | 'shopName'> & { year: number; month: number }
-/** Targets are set ahead, and shop by shop: the list turns to those that were just saved. */
+/** Targets are set in advance, shop by shop, so the list switches to those that were just saved. */
 export const savedMonth = ofUser<Saved | undefined>(() => undefined)
 
 const routeName = 'monthlyShopPerformanceTarget'

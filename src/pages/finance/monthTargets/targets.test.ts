@@ -34,7 +34,7 @@ const replies = {
   'ScShopMonthTarget/Send': { succeeded: true },
 }
 
-/** The field is still in use: it isn't rounded yet. */
+/** The field is still in use, so it isn't rounded yet. */
 async function typeMonth(page: Awaited<ReturnType<typeof openPage>>, value: string) {
   const field = page.find('销售目标')
   const input = field.closest('label')?.querySelector('input') ?? (field as HTMLInputElement)

@@ -116,7 +116,7 @@ export function useTargets(opened: Opened, mayUpdate: () => boolean) {
     async load(id) {
       const found = await readTargets(id)
       if (!found) throw new ServerError(t('recordGone', '目标不存在或已被删除'))
-      // The fields must be known before their values are read.
+      // The targets must be known before their values are read.
       await showEntries(found.ouId)
       there = found
       return targetsOf(found, entries.value)

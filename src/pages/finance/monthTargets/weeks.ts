@@ -10,7 +10,7 @@ export const getDaysInMonth = (year: number | string, month: number | string) =>
   )
 }
 
-/** Whether two texts mean the same day, however they are written. What can't be read is no day. */
+/** Whether two texts mean the same day, however they are written. Text that isn't a date never matches. */
 export function compareDate(one: string, other: string) {
   const [a, b] = [one, other].map((text) =>
     text && !Number.isNaN(readDate(text).getTime()) ? dateText(text, 'Ymd') : '',
@@ -23,7 +23,7 @@ export interface Week {
   name?: Text
   begintime: string
   endtime: string
-  /** Places of its days in the month, from Monday to Sunday; nothing where another month is. */
+  /** The positions of the week's days in the month, from Monday to Sunday; undefined for days of another month. */
   days: (number | undefined)[]
 }
 const names: Text[] = [

@@ -8,7 +8,7 @@ export interface Delivery {
   companyId: number
   saleBillConfirmId: number
   billDate: string
-  /** The total of all deliveries that were asked for; each row has it. */
+  /** The total of all requested deliveries. Each row contains it. */
   qtySum?: number
   qty?: number
 }
@@ -24,7 +24,7 @@ export interface Handed {
 }
 const kept = { in: 'session', until: 'signOut' } as const
 export const confirmKV = stored<Handed>('confirmKV', kept)
-/** Deliveries that have just been confirmed: the open list removes them. */
+/** Deliveries that have just been confirmed. The open list removes them. */
 export const confirmedReceipts = stored<number[]>('confirmedReceipts', kept)
 
 interface Question {
@@ -45,7 +45,7 @@ export const deliveriesOf = async (receipts: ReturnType<typeof receiptsOf>, ques
   )?.data ?? []
 
 const hours = 3_600_000
-/** The service's time is that of London, its customers live eight hours ahead. */
+/** The service returns times in UTC. Its customers are eight hours ahead. */
 export const createdTime = ({ billDate }: Delivery) =>
   dateText(
     new Date(Date.parse(/Z|[+-]\d\d:?\d\d$/.test(billDate) ? billDate : `${billDate.replace(' ', 'T')}Z`) + 8 * hours),

@@ -1,7 +1,7 @@
 /** One line of a delivery. */
 export interface GoodsLine {
   billno: string
-  /** The confirmation of its bill: known by `billno` where the service doesn't name it. */
+  /** The id of the confirmation of its bill, found by `billno` where the service doesn't return it. */
   saleBillConfirmId: number
   shortname: string
   checkdate: string

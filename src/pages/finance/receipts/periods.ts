@@ -12,7 +12,7 @@ export const modes: { value: Mode; text: Text }[] = [
 
 const text = (date: Date | number) => dateText(date, 'Y-m-d H:i:s')
 
-/** The first moment of the period in which a day lies, or of one that is so many further on. */
+/** The first moment of the period that contains a day, or of the one that is `further` periods later. */
 export function startOf(mode: Mode, of: Date | number, further = 0): Date {
   const date = new Date(of)
   const [year, month, day] = [date.getFullYear(), date.getMonth(), date.getDate()]
@@ -28,14 +28,17 @@ export function labelOf(mode: Mode, start: Date | number, t = untranslated) {
   return mode === 1 ? dayText(start) : spanText([start, startOf(1, start, 6)])
 }
 
-/** A month as it is eight hours ahead of London, in London's time. */
+/** The bounds of a month in China, as UTC times. */
 function monthBounds(start: Date, last: Date) {
   return { startDate: `${plainDay(startOf(1, start, -1))} 16:00:00`, endDate: `${plainDay(last)} 15:59:59` }
 }
-/** The month with which the list begins is asked for to its end. */
+/** A whole month up to its last day, even if it isn't over yet. The list begins with such a month. */
 export const wholeMonth = (start: Date) => monthBounds(start, startOf(1, startOf(3, start, 1), -1))
 
-/** As the service wants them: only months are moved to London's time. What isn't over yet ends now. */
+/**
+ * The bounds as the service expects them. Only the bounds of months are converted to UTC. The current day or year ends
+ * now, the current month ends today, and the current week ends on its Sunday.
+ */
 export function boundsOf(mode: Mode, start: Date, now: Date) {
   const isNow = startOf(mode, now).getTime() === start.getTime()
   if (mode === 3) return isNow ? monthBounds(start, now) : wholeMonth(start)

@@ -111,7 +111,7 @@ test('after binding a customer, the page returns to the customer’s deliveries'
   await page.stack.back()
   await page.settle()
   expect(page.text()).toContain('杭州分公司 待确认单据数: 2')
-  // The chain's home page offers the same customers: always those of the real installation.
+  // The chain's home page offers the same customers, always from the real installation.
   expect(page.requests.filter(({ url }) => url.pathname.startsWith('/uat'))).toEqual([])
   page.close()
 })

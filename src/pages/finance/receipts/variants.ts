@@ -22,7 +22,7 @@ export const variants = {
 } satisfies Record<string, { flag: string; title: Text; list: string; lines: string; mayConfirm: boolean }>
 export type Variant = keyof typeof variants
 
-/** Each has its own name in requests, by which the service checks the rights. */
+/** Each variant has its own name in requests, by which the service checks the rights. */
 export const receiptsOf = (variant: Variant) => {
   const { flag } = variants[variant]
   const service = chain('receipts')

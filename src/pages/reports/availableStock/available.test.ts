@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { startScanInputs } from '@/scan'
 import { officeUser, openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
-// Loaded before the clock of the first test runs.
+// Imported here, before the first test starts its clock.
 import './AvailablePage.vue'
 
 startScanInputs()
@@ -219,7 +219,7 @@ test('without a warehouse nothing is asked; the code waits for one', async () =>
 test('a warehouse of another organisation is asked for with that one, and not remembered without it', async () => {
   await open({
     user: officeUser,
-    // Earlier versions remembered it.
+    // Earlier versions also stored warehouses of other organisations.
     storage: { avaInvRepStockCache: { userId: 101, tab0: { id: [71], name: '华东仓' } } },
     replies: {
       'OuManagement/GetOusByTypePage': {

@@ -6,7 +6,7 @@ interface Warehouses {
   name: string
 }
 
-/** Where each user last looked, by scope, and whether for all sizes. Nobody finds another user's. */
+/** The warehouses that the user last searched, by scope, and whether for all sizes. Other users don't get these values. */
 const stockCache = stored<{ userId: number } & Partial<Record<`tab${number}`, Warehouses>>>('avaInvRepStockCache', {
   in: 'local',
   until: 'removed',

@@ -5,7 +5,7 @@ import type { SpecChoice } from './specs'
 
 export const routeName = 'availableInventoryReport'
 
-/** Where is looked: in the user's own shop, in others, and in the central warehouses. */
+/** Where to search: in the user's own shop, in other shops, or in the central warehouses. */
 export const scopes: { text: Text; stockTypeId: number }[] = [
   { text: ['Ourstore', '本店'], stockTypeId: 1 },
   { text: ['AdjacentStore', '邻店'], stockTypeId: 1 },
@@ -20,7 +20,7 @@ export const searchKinds: { value: number; text: Text }[] = [
   { value: 3, text: ['ProductName', '商品名称'] },
 ]
 
-/** The user's choice. Colours and sizes narrow the goods that are shown, and the figures with them. */
+/** The user's choice. The colours and sizes narrow both the goods and their quantities. */
 export interface Chosen extends GoodsQuery {
   ouids: number[]
   ouName: string
@@ -53,7 +53,10 @@ export interface Asked {
   chosen: Chosen
 }
 
-/** The codes by place: goods of the own shop go by a text each, those of others by lists. All sizes of goods are asked for by their code, twice. */
+/**
+ * The fields of the request that contain the code: texts for the user's own shop, lists for other places. For all sizes, the
+ * product code is sent twice.
+ */
 function codesOf({ scope, code, kind }: Asked, productCode?: string) {
   const none = { allCode: '', barCode: '', productName: '', barAndSkuList: [] as string[] }
   const name = kind === 3 ? { productName: code } : {}
@@ -67,7 +70,7 @@ interface Spec {
   id: number
   specName: string
 }
-/** Colours and sizes as the service reads them: a text, or an empty one. */
+/** Colours and sizes as the service expects them: a JSON text, empty when none are chosen. */
 export function specFilter(
   { colours, sizes }: Pick<Chosen, 'colours' | 'sizes'>,
   specs: { colour?: Spec; size?: Spec },
@@ -113,7 +116,7 @@ export function bodyOf(asked: Asked, { filerJson, productCode }: { filerJson: st
   }
 }
 
-/** Goods of the own shop, with their colours and sizes. */
+/** Goods of the user's own shop, with their colours and sizes. */
 export interface ShopGoods {
   id: number | string
   productCode: string
@@ -124,7 +127,7 @@ export interface ShopGoods {
   qty?: number
 }
 
-/** The goods with the chosen colours and sizes alone, and the stock of those. */
+/** The goods with only the chosen colours and sizes, and the stock of these. */
 export function narrowed(goods: ShopGoods, { colours, sizes }: Pick<Chosen, 'colours' | 'sizes'>): ShopGoods {
   if (!goods.invByProductColorDtos) return goods
   const invByProductColorDtos = goods.invByProductColorDtos

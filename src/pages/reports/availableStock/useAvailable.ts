@@ -30,14 +30,14 @@ export function useAvailable() {
     isFull: asksAllSizes(),
     chosen: firstChoice(),
   })
-  /** Which warehouses it begins with isn't known yet. */
+  /** True until it is known which warehouses to begin with. */
   const isBeginning = ref(true)
   const lacksStock = computed(() => !state.chosen.stockIds.length)
   const lacksCode = computed(() => state.scope > 0 && !state.code)
   const { list, totals, colours } = useStockRows(state, known, t)
   const narrowing = useNarrowing(state, warehouses, { page, parameters, specFilters, t })
 
-  /** The message that keeps a search from being asked, in the words of the system, and how long it stays. */
+  /** The message that explains why a search can't be sent, and how long (ms) it stays. */
   function faultOf(text: string): [text: string, duration: number] | undefined {
     if (state.scope && !text) return [t('toC_PleaseEnterKeyword', '请输入关键词查询'), 2000]
     if (lacksStock.value) return [t('WarehouseMustBeSelected', '高级筛选里仓库必选'), 10_000]
@@ -47,7 +47,7 @@ export function useAvailable() {
       : undefined
   }
 
-  /** Begins anew, whatever is still on its way. A code without a warehouse waits for one. */
+  /** Starts a new search, whatever is still loading. Without a warehouse, the code is kept until one is chosen. */
   async function search(text: string, isScanned = false) {
     state.typed.text = text
     const fault = faultOf(text)
@@ -93,11 +93,11 @@ export function useAvailable() {
     void list.refresh()
     await readParameters()
   }
-  /** Another page has the goods at hand, and asks for them elsewhere. */
+  /** Called when another page passes the code of goods that are to be found in other places. */
   async function beginElsewhere(next: number, code: string) {
     await readParameters()
     if (!tabs.value.some(({ value }) => value === next)) return begin()
-    // What was scanned meanwhile counts.
+    // A code that was scanned meanwhile takes precedence.
     const meant = state.code || code
     await changeScope(next)
     const everywhere = await warehouses.all(next, state.chosen).catch(showError)

@@ -10,7 +10,7 @@ import { useScope } from '@/store'
 import { firstChoice, routeName, type Asked, type Chosen } from './question'
 import { stocksOf, type useWarehouses } from './useWarehouses'
 
-/** The choices that are shown above the goods, and can be taken back there: their names, and their field. */
+/** The choices that are shown above the goods and can be removed there: the fields of their names and values. */
 const narrowing = [
   ['categoryName', 'categoryIds'],
   ['brandName', 'brandIds'],
@@ -29,7 +29,7 @@ interface Given {
   t: Translate
 }
 
-/** The places and goods that the user narrows the stock to: on a sheet, and a warehouse beside it. */
+/** The places and goods that the user narrows the stock to, in the filter sheet and in the warehouse field beside it. */
 export function useNarrowing(
   state: Pick<Asked, 'scope' | 'chosen'>,
   warehouses: ReturnType<typeof useWarehouses>,
@@ -55,7 +55,7 @@ export function useNarrowing(
     request: (chosen) => warehouses.request('stock', state.scope, chosen),
     take: stocksOf,
   }
-  /** Chosen beside the filters, it counts at once. */
+  /** A warehouse that is chosen beside the filter sheet applies at once. */
   const { pick } = usePicks({ stockAtOnce: (rows) => choose(stocksOf(rows)) })
   const ouFilter: PickFilter<Chosen> = {
     kind: 'pick',

@@ -16,17 +16,17 @@ interface Found {
 }
 const service = 'InventoryOccupyReportManagement'
 
-/** The goods that were asked for, and what there is of all of them. */
+/** The goods that were asked for, and the totals of their stock. */
 export function useStockRows(
   state: Asked & { isFull: boolean },
   { specs, namesOf }: Pick<ReturnType<typeof useSpecFilters>, 'specs' | 'namesOf'>,
   t: Translate,
 ) {
   const totals = shallowRef<Totals>()
-  /** The names of the colours: the goods have only their codes. */
+  /** The names of the colours, since the goods only contain codes. */
   const colours = shallowRef(new Map<unknown, unknown>())
 
-  /** All sizes of the label in hand are found by the code of its goods. It is asked for once. */
+  /** Finding all sizes of a scanned label takes its product code, which is requested only once. */
   let resolved: { code: string; productCode: Promise<string> } | undefined
   function productCodeOf({ code, chosen }: Asked) {
     if (resolved?.code !== code) {
@@ -81,7 +81,7 @@ export function useStockRows(
         productCode = asked.isFull ? await productCodeOf(asked) : undefined
       } catch (error) {
         if (!isRefusal(error)) throw error
-        // No such code: the list says so, and its reason goes by.
+        // The code doesn't exist: the list is empty, and a message shows the reason.
         if (!signal.aborted) showError(error)
         return { items: [], totalCount: 0 }
       }

@@ -13,11 +13,11 @@ export const stocksOf = (rows: SelectRow[]): Choice => ({
 })
 const central = 2
 
-/** In which warehouses each scope looks: the user's own, the ones chosen there before, or those that supply the user's shop. */
+/** The warehouses that each scope searches: the user's own, the ones chosen there before, or those that supply the user's shop. */
 export function useWarehouses(neighbours: () => boolean) {
   const { isStore, shop, ouId } = useScope()
   const own = (): Choice => (shop?.stockId ? { stockIds: [shop.stockId], stockName: shop.stockName ?? '' } : none())
-  /** A single supplier of the shop is no choice. */
+  /** If only one warehouse supplies the shop, there is nothing to choose. */
   const suppliers = reactive({ fixed: undefined as Choice | undefined, offered: [] as SelectRow[] })
   let asked: Promise<unknown> | undefined
   const askSuppliers = () =>
@@ -66,14 +66,17 @@ export function useWarehouses(neighbours: () => boolean) {
       const last = lastWarehouses(scope)
       return last ? { stockIds: last.id, stockName: last.name } : none()
     },
-    /** The next visit begins with the user's own organisation, which has no warehouse of another one: earlier versions kept those, too. */
+    /**
+     * Stored only for the user's own organisation, because the next visit begins with that. Earlier versions also
+     * stored warehouses of others. These are cleared when one of them is chosen again.
+     */
     keep(scope: number, { stockIds, stockName }: Choice, ouIds: number[]) {
       if (String(ouIds) === String(ouId)) keepWarehouses(scope, { id: stockIds, name: stockName })
       else if (lastWarehouses(scope)?.id.some((id) => stockIds.includes(id)))
         keepWarehouses(scope, { id: [], name: '' })
     },
     request,
-    /** Everywhere that the user may look. */
+    /** All warehouses that the user may search. */
     all: async (scope: number, chosen: Chosen) => stocksOf(await rowsOf(request('stock', scope, chosen))),
   }
 }

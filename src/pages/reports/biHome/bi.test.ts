@@ -58,9 +58,9 @@ test('a store manager sees today’s figures of the shop; a tap on the same day 
   for (const card of cards) expect(sent(card)).toMatchObject([{ shopId: 11, dateTypeId: 1 }])
   expect(document.body.textContent).toContain('100.00元')
   expect(document.body.textContent).toMatch(/收款.*加载失败，点此重试/)
-  // Of what moves the stock, only that with a name is shown.
+  // Of the stock movements, only those with a name are shown.
   expect(document.body.textContent).toMatch(/货品数量40件调出3/)
-  // An answer without a result is nothing, not unknown.
+  // An answer without a result counts as 0, not as unknown.
   expect(document.body.textContent).toMatch(/退货额0.00元/)
   amount = 600
   await page.tap('今日')

@@ -5,14 +5,14 @@ import type { SalesOfShopTypes } from '@/reports/question'
 import type { Figure } from '@/reports/shown'
 
 export interface GroupCard {
-  /** The module that is needed to see it. */
+  /** The module that is needed to see the card. */
   module: string
   title: Text
   method: string
-  /** The back end's name for the right to it. */
+  /** The back end's name for the right to see the card. */
   route: string
   more?: (question: BiQuestion) => object
-  /** Each card has an answer of its own, and says what it contains. */
+  /** Each card has its own type of answer, and knows how to read it. */
   figures: (answer: never, t: Translate) => Figure[]
   /** The page that a tap opens. */
   page: (question: BiQuestion) => string
@@ -28,7 +28,7 @@ const page =
   (question: BiQuestion) =>
     biAddress(`/pages/BI/${route}/${route}`, question, asObject)
 
-/** `retailBillCount`, `retailQty` and `wholesaleAmount` are assumed names: with others these cards show "-". */
+/** `retailBillCount`, `retailQty` and `wholesaleAmount` are assumed names. If the service uses other names, these cards show "-". */
 interface Profile {
   totalAmount?: number
   retailAmount?: number
@@ -68,7 +68,7 @@ const champion = (module: string, title: Text, method: string, opens: GroupCard[
   ],
 })
 
-/** The figures of the company, in their order. The channels have a card of their own. */
+/** The cards with the company's figures, in their order. The channels have a separate card. */
 export const groupCards: GroupCard[] = [
   {
     module: 'BIoverview',

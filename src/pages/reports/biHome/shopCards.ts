@@ -8,8 +8,8 @@ export interface ShopCard {
   /** The page that a tap opens. */
   page: string
   /**
-   * Most important first; their labels are shown before the answer arrives. Each card has an answer of its own, and says what it
-   * contains.
+   * Most important first; their labels are shown before the answer arrives. Each card has its own type of answer, and knows
+   * how to read it.
    */
   figures: (answer: never, t: Translate) => Figure[]
 }
@@ -47,7 +47,7 @@ interface Effects {
   employeeNum?: number
   sellingAreaSize?: number
 }
-/** The first one is the stock itself. */
+/** The first row is the stock itself, not a movement. */
 interface StockMove {
   name?: string
   language: string

@@ -13,17 +13,17 @@ export const groups: { code: string; text: Text }[] = [
 
 export interface Entry {
   group: string
-  /** The module that is needed to see it. */
+  /** The module that is needed to see the report. */
   systemCode: string
   text: Text
   route: string
-  /** The parameters it is opened with: whose figures, in one record or not, or none. */
+  /** How the address names the organisations: by separate parameters, or in one record. Missing when the page needs none. */
   takes?: 'question' | 'record'
 }
 
 const bi = (name: string) => `/pages/BI/${name}/${name}`
 
-/** All reports. One without a page isn't shown: a new report needs a line here, and its page. */
+/** All reports. A report without a page isn't shown, so a new report needs both a line here and a page. */
 export const entries: Entry[] = [
   {
     group: 'ChampionList',

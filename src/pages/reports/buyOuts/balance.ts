@@ -16,7 +16,7 @@ interface Query extends GoodsQuery {
   startTime: Date
   endTime: Date
   isApp: true
-  /** The address of the request; it isn't sent. */
+  /** The address of the request, not one of its fields. */
   method: string
 }
 
@@ -32,7 +32,7 @@ export const figures: [field: keyof BuyOutBalance, text: Text][] = [
   ['availableAmount', ['availableBalance', '可用余额']],
 ]
 
-/** Pages grow: each asks for all rows from the first on. */
+/** Each request loads all rows from the first one on, not only the next page. */
 export const balance: ListKind<Query, BuyOutBalance> = {
   texts: 'ReportQuery',
   pageFields: ['skipCount', 'maxResultCount'],
@@ -74,7 +74,7 @@ export const balance: ListKind<Query, BuyOutBalance> = {
     offers: ['last7days', 'thisMonth', 'lastMonth'],
     first: 'last7days',
     custom: true,
-    // A week ends now, and began at the same hour.
+    // The last 7 days end now, and begin at the same time of day.
     fields: ([startTime, endTime], chosen) =>
       chosen === 'last7days' ? { startTime: GET_DAY(-6), endTime: GET_DAY(0) } : { startTime, endTime },
   },

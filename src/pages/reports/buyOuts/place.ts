@@ -16,14 +16,14 @@ const choose = (t: (key: string, text: string, ...values: string[]) => string, w
 const organisation: Text = ['Ou', '组织']
 const shopText: Text = ['Shop', '店铺']
 
-/** A store's user has that store, whatever else is chosen. */
+/** A store's user always gets that store, whatever else is chosen. */
 export function ownShop() {
   const { ouId, ouName } = useScope()
   const { isStore, shop } = asker()
   return { ouId, ouName, shopIds: isStore && shop ? [shop.id] : [], shopName: (isStore && shop?.name) || '' }
 }
 
-/** A customer's user chooses among the customer's shops; until then all of them are meant. */
+/** A customer's user chooses among the customer's shops. Without a choice, all of them are included. */
 export function shopFilters<Q extends object>(
   { ouId, ouName, shopId, shopName }: Names<Q>,
   alsoOu: (keyof Q)[] = [],
@@ -88,6 +88,6 @@ export function shopFilters<Q extends object>(
   ]
 }
 
-/** A shop's orders can only be asked for once the shop is known. A customer's are few, and need none. */
+/** A shop's orders can only be requested once the shop is known. A customer has few, and needs no shop. */
 export const needsShop = (shopIds: number[] | undefined) =>
   shopIds?.length || asker().isCustomer ? undefined : shopText

@@ -3,7 +3,7 @@ import { definePages } from '@/platform'
 const load = () => import('./CriteriaPage.vue')
 const style = { navigationBarTitleText: '查询条件' }
 
-/** The criteria of reports: one page for all that hand their criteria over. */
+/** The criteria page, shared by all reports that pass it their criteria. */
 export default definePages('pages/Report', {
   'storeQueryCriteria/index': {
     load,
@@ -12,6 +12,6 @@ export default definePages('pages/Report', {
   },
   'queryCondition/index': { load, style, props: { list: { routeName: '' }, onlyLeaves: true } },
   'queryCondition/salesManIndex': { load, style, props: { list: { fromWarehouse: 'tenantsWarehouse' } } },
-  /** One record of a list, twenty rows at a time. */
+  /** Chooses one record from a list that loads twenty rows at a time. */
   'select/select': { load: () => import('@/select/SelectPage.vue'), props: { settings: { pageSize: 20 } } },
 })

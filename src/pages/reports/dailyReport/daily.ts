@@ -128,7 +128,7 @@ const figures: [key: keyof Province, text: Text, form: 'number' | 'money' | 'rat
   ['perCapitaUnitPrice', ['Percapitaunitprice', '人均件单价'], 'money'],
   ['associateRateRadio', ['jointRate', '连带率'], 'rate'],
 ]
-/** The name first, which leads to the province; its rank stands below it. */
+/** The name comes first and opens the province. The rank is shown below it. */
 export const provinceColumns: ReportColumn<Province>[] = [
   { key: 'opAreaName', text: ['province2', '省份'], below: ({ seq }) => `#${seq}` },
   ...figures.map(([key, text, form]) => ({ key, text, form })),
@@ -141,7 +141,7 @@ export const provinceFigures = (row: Province | undefined, t: (...text: Text) =>
     unit: key === 'payamount' ? t('element', '元') : undefined,
   }))
 
-/** The subject of the details: a province, or the own shop of a store user. */
+/** The subject of the details: a province, or a store user's own shop. */
 export interface DetailsInput {
   searchData: DailyQuestion
   areaParentName: string
@@ -232,7 +232,7 @@ export const goodsColumns = [
   ],
 ] as ReportColumn<GoodsRow>[][]
 
-/** Where a shop stands. Nobody misses it where it doesn't come. */
+/** The areas that a shop belongs to. If they can't be loaded, they are left out without a message. */
 export const askShopPlace = (shopid: number) =>
   call
     .get<{ areaParentName: string; opAreaName: string }>(

@@ -10,7 +10,7 @@ const size = (stock_id: number, stock_name: string, name: string, ky_inv_qty: nu
   min_qty: 3,
   ky_inv_qty,
 })
-/** By section and by what is to be returned. */
+/** The rows of each answer, by section and requested result. */
 const rows: Record<string, object[]> = {
   21: [],
   22: [

@@ -10,7 +10,7 @@ export interface Group {
 export const sumOf = (lines: Line[], field: string) =>
   lines.reduce((sum, line) => FLOAT_CALC.add(sum, Number(line[field] ?? 0)), 0)
 
-/** In the order in which their first lines came. */
+/** The groups are in the order of their first lines. */
 function grouped(lines: Line[], keyOf: (line: Line) => unknown, nameOf: (first: Line) => string, qty: string): Group[] {
   const groups = new Map<unknown, Line[]>()
   for (const line of lines) groups.set(keyOf(line), [...(groups.get(keyOf(line)) ?? []), line])

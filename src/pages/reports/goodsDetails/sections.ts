@@ -24,7 +24,7 @@ interface Part {
 }
 interface Section {
   text: Text
-  /** The number by which the report knows the section. */
+  /** The number that identifies the section in requests. */
   type: number
   /** Purchases and buyers are only for head office. */
   ofOffice?: boolean
@@ -65,7 +65,8 @@ export async function askSection(
     Object.entries(parts).map(async ([name, { returnType, ofToday }]) => {
       const [bill_date_start, bill_date_end] = utcBounds(ofToday ? 'today' : days)
       const queryCondition = {
-        // That the report takes several organisations is assumed: else these figures are lower than those of the row that was tapped.
+        // It is assumed that the report accepts several organisations. If it doesn't, these figures are lower than those of
+        // the tapped row.
         ou_id: ouIds,
         bill_date_start,
         bill_date_end,

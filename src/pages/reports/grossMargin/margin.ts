@@ -82,7 +82,7 @@ export function monthsOf(rows: MarginRow[]): Month[] {
   })
 }
 
-/** In the order in which the chain deals them; others come before. */
+/** In the chain's order of card types; rows of any other type come first. */
 const cardTypes = ['A', 'B', 'C', 'D']
 export const inOrder = (rows: MarginRow[]) =>
   [...rows].sort((one, other) => cardTypes.indexOf(one.cardType ?? '') - cardTypes.indexOf(other.cardType ?? ''))

@@ -49,20 +49,20 @@ export interface InquiryRecord extends TimeRules {
   title: Text
   kinds: KindName[]
   first: KindName
-  /** The kind that a dashboard begins with. */
+  /** The first kind of period when opened from a dashboard. */
   fromHome?: KindName
   list: ShopList
   criteria: string
   /** Further values that travel to the criteria page and back. */
   handed?: object
-  /** The number of days back that may be asked for. */
+  /** How many days back the user can choose. */
   oldest?: number
   hasFlag?: boolean
   service: 'warehouse' | 'tenantsWarehouse'
   path: string
   /** The answers come without the gateway's code. */
   mayLackCode?: boolean
-  /** The bounds as the service wants them. */
+  /** Formats a bound of the period as the service expects it. */
   written: (date: Date) => string
   brands: string
   find: (answer: InquiryAnswer, t: Translate) => Findings
@@ -78,7 +78,7 @@ const seriesName: ReportColumn<Row> = {
   value: (row) => row.seriesName || useTexts('ReportQuery')('withoutSeries', '未分系列'),
 }
 
-/** In whole percent, cut off. Over nothing there is none. */
+/** In whole percent, truncated. Null when there is nothing to compare with. */
 const growth = ({ actualPayamount = 0, yoyActualPayamount = 0 }: Compared) =>
   Number(yoyActualPayamount)
     ? Math.trunc(((Number(actualPayamount) - Number(yoyActualPayamount)) / Number(yoyActualPayamount)) * 100) || 0
@@ -191,7 +191,10 @@ const sales = {
 } as const satisfies Partial<InquiryRecord>
 const salesman = { ...sales, criteria: '/pages/Report/queryCondition/salesManIndex' }
 
-/** In 10,000s, with as many digits as the service gives: two of them would round to ¥100. A rate of nothing is none. */
+/**
+ * In units of 10,000, with all digits that the service returns, because two decimals would round to ¥100. Without sales there
+ * is no rate.
+ */
 const earned = [
   { ...money('actualPayamount', 'actualSettlement', '实际结算额'), form: 'number' } as ReportColumn<Row>,
   { ...money('grossAmount', 'grossAmount', '毛利额'), form: 'number' } as ReportColumn<Row>,
@@ -214,7 +217,7 @@ function marginOf(rows: Row[]): Row {
 
 function findMargin({ retail_total, retail_date, retail_series, retail_shop }: MarginAnswer, t: Translate): Findings {
   const series = retail_series ?? []
-  // The service also counts goods without a series, in all shops and in each.
+  // The service's total includes goods without a series, for all shops and for each.
   const summary = retail_total?.[0] ?? marginOf(series)
   const columns = [seriesName, ...earned]
   const tableOf = (rows: Row[], sum: Row): Table => ({
@@ -262,7 +265,7 @@ const margins = {
   columns: earned,
 } satisfies Partial<InquiryRecord>
 
-/** Five reports that differ in their times, in where they find their shops, and in what is sent. */
+/** Five reports that differ in their periods, in the source of their shops, and in the fields that they send. */
 export const inquiries: Record<string, InquiryRecord> = {
   '/pages/Report/RetailInquiry/RetailInquiry': {
     ...sales,

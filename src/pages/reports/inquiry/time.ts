@@ -2,7 +2,7 @@ import type { Text } from '@/api'
 import { dateText } from '@/common'
 import type { Span } from '@/lists'
 
-/** The kinds of an inquiry, by the names under which they travel. */
+/** The kinds of an inquiry, by the names under which pages pass them on. */
 export const kinds = {
   日报: {
     text: ['dayReport', '日报'],
@@ -27,20 +27,20 @@ export type KindName = keyof typeof kinds
 
 export interface InquiryTime {
   kind: KindName
-  /** A day in it; without one, the present time is meant. */
+  /** A day within the period. Without it, the present time is used. */
   picked?: Date
 }
 
 export interface TimeRules {
   /** A day report begins with yesterday. */
   beginsYesterday?: boolean
-  /** A running month or year that was picked counts up to now, not only up to yesterday. */
+  /** A running month or year that the user picked ends now, not yesterday. */
   untilNow?: boolean
 }
 
 const second = 1000
 
-/** The bounds that are meant at a moment. Of a running month today is left out: on its first day it is empty. */
+/** The bounds of the period as of `now`. The current month normally ends yesterday, so it is empty on its first day. */
 export function boundsOf({ kind, picked }: InquiryTime, { beginsYesterday, untilNow }: TimeRules, now: Date): Span {
   const { start, next } = kinds[kind]
   const today = kinds.日报.start(now)
@@ -53,7 +53,7 @@ export function boundsOf({ kind, picked }: InquiryTime, { beginsYesterday, until
   return [from, kind === '日报' || (picked && untilNow) ? now : new Date(today.getTime() - second)]
 }
 
-/** The day from which on there will be figures, if that is still to come. */
+/** The first day that will have figures, if it is still to come. */
 export function figuresFrom([from, until]: Span) {
   return until < from ? new Date(from.getFullYear(), from.getMonth(), from.getDate() + 1) : undefined
 }

@@ -32,7 +32,7 @@ interface Query {
   payAmountEnd: string
   RouteName: string
   customerId?: number
-  /** Somebody has searched: until then nobody is listed. It isn't sent. */
+  /** Whether the user has searched. Until then nobody is listed. It isn't sent. */
   isSearched: boolean
 }
 export interface FoundMember extends Registered {
@@ -211,7 +211,7 @@ const filters: Filter<Query>[] = [
   })),
 ]
 
-/** The members of the chain. A shop sees its own at once, the others once they have searched. */
+/** The members of the chain. Users who work in a shop see its members at once; other users see members only after a search. */
 export const members: ListKind<Query, FoundMember> = {
   texts: 'ReportQuery',
   pageFields: ['skipCount', 'maxResultCount'],

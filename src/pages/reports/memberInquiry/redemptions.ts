@@ -28,7 +28,7 @@ export interface Redemption {
   exchTypeid: number
   exchTypeidTValue: string
   exchQty: number
-  /** 2 takes points, 1 gives them back. */
+  /** 2 takes points, 1 returns them. */
   changeTypeId: number
   integral: number
   extraAmount: number

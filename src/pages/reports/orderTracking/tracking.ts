@@ -23,9 +23,9 @@ type Searched = Pick<
   | 'opAreaIdsName'
 >
 export interface TrackingQuestion extends WalkQuestion, Searched {
-  /** As far as one has walked: who is responsible for the area, then one customer, then one of the customer's goods. */
+  /** The levels that are open so far: who is responsible for the area, then one customer, then one of the customer's goods. */
   manager?: { areaParentId: number; areaId: number; name: string }
-  /** The areas of the user's own shop, in place of a manager's. */
+  /** The areas of the user's own shop, which replace a manager's areas. */
   ownAreas?: { curOpAreaIds1: number; curOpAreaIds2?: number }
   customer?: { id: number; name: string }
   productId?: number
@@ -50,8 +50,8 @@ interface Own {
 }
 
 /**
- * The first question. Users who work for a shop or a customer begin with its own orders, and climb no higher. Without a
- * customer there is nothing to ask.
+ * The query that the report begins with. Users who work for a shop or a customer begin with its own orders, and can't go up a
+ * level. Without a customer there is nothing to request.
  */
 export async function beginning(): Promise<{ first?: TrackingQuestion }> {
   const { ouId, ouName } = useScope()
@@ -83,7 +83,7 @@ export async function beginning(): Promise<{ first?: TrackingQuestion }> {
   }
 }
 
-/** The values that the report hands to its page on its side: which of its four levels is shown, and by what. */
+/** The values that the report passes to its landscape page: which of the four levels is shown, and for what. */
 interface LandscapeVal {
   isCus_cus?: boolean
   isCus_cus_goodslist?: boolean
@@ -101,7 +101,7 @@ export const landscapeVal = stored<LandscapeVal>('landscapeVal', { in: 'session'
 
 export function shownBy(handed: LandscapeVal, first: TrackingQuestion): TrackingQuestion {
   const days = daysOfRecord(handed.params ?? {}, first.days)
-  // Users who begin with a customer climb no higher.
+  // Users who begin with a customer can't go up a level.
   if (first.customer) return { ...first, days }
   const { isCus_cus: ofManager, isCus_cus_goodslist: ofCustomer, isCus_cus_goodsDetail: ofGoods } = handed
   const { curCustomerName = '', curProductName = '', curWarZoneManagerName = '' } = handed
@@ -118,7 +118,7 @@ export function shownBy(handed: LandscapeVal, first: TrackingQuestion): Tracking
   return { ...question, level: 'managers', name: '' }
 }
 
-/** The question of a level. The search of a higher level narrows the lower ones too. */
+/** The fields of the request for a level. The search of a higher level narrows the lower ones too. */
 function asked({
   level,
   days,

@@ -14,7 +14,7 @@ type Graphs = Partial<
     Point[] | null
   >
 >
-/** How many there are, and how many are new: today, yesterday, this month and the month before. */
+/** The number of members and fans, and how many of them are new: today, yesterday, this month and the month before. */
 type Heads = Partial<
   Record<'memberQty' | 'fanQty' | `${'new' | 'preNew'}${'Member' | 'Fan'}Qty${'' | 'Month'}`, number>
 >

@@ -36,13 +36,13 @@ export const trendOf = ({ days, data }: GrossSales, t: Translate) => {
 
 interface Part {
   name: string
-  /** The share of the ring. */
+  /** The part's share of the whole ring, in percent. */
   value: number
-  /** The share of the part's own channel. */
+  /** The part's share of its own channel, in percent. */
   share: number
   color: string
 }
-/** Wholesale and retail, and around them retail by sales channel. A part with more returns than sales is left out. */
+/** The inner ring has wholesale and retail, the outer one retail by sales channel. A part with more returns than sales is left out. */
 export function partsOf({ saleFxList }: GrossSales, t: Translate): Record<'inner' | 'outer', Part[]> {
   const share = (name: string) => Math.max(0, Number(saleFxList?.find(({ fxName }) => fxName === name)?.fxScore) || 0)
   const [wholesale, retail, offline, online] = ['批销', '零售', '线下', '线上'].map(share)
@@ -61,7 +61,7 @@ export function partsOf({ saleFxList }: GrossSales, t: Translate): Record<'inner
 }
 export function ringsOf(sales: GrossSales, t: Translate): EChartsCoreOption {
   const { inner, outer } = partsOf(sales, t)
-  // A narrow segment has no room for its name; the outer ring has.
+  // A narrow segment has no room for its name, except in the outer ring.
   const thin = 8
   const data = (parts: Part[], least = 0) =>
     parts

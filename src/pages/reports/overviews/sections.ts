@@ -6,7 +6,7 @@ import type { SalesOfShopTypes } from '@/reports/question'
 import type { Figure } from '@/reports/shown'
 
 export interface Section {
-  /** The module that is needed to see it, which is also sent with the request. */
+  /** The module that the user needs to see the section. It is also sent with the request. */
   route: string
   isForAll?: boolean
   title: Text
@@ -14,7 +14,7 @@ export interface Section {
   more?: object
   /** The present state, whatever the period. */
   hasNoPeriod?: boolean
-  /** Each section has an answer of its own, and says what it contains. */
+  /** Each section has its own type of answer, and knows how to read it. */
   figures: (answer: never, t: Translate, question: BiQuestion) => Figure[]
   /** The page that a tap opens. */
   page?: (question: BiQuestion) => string
@@ -145,13 +145,13 @@ export const bodyOf = (
   { ouIds, days }: BiQuestion,
 ) => ({ ouIds, ...(!hasNoPeriod && biBounds(days)), ...more, route })
 
-/** These names are assumed: with others there are 0 shops of each kind. */
+/** These names are assumed. With other names, 0 shops of each kind are shown. */
 export interface ShopsByKind {
   businessCount?: number
   decorateCount?: number
   closeCount?: number
 }
-/** Shops that are open, being made, and closed, by their numbers. */
+/** The kinds of shops, by their numbers: open, being set up, and closed. */
 export const shopKinds: { id: number; text: Text; field: keyof ShopsByKind }[] = [
   { id: 1, text: ['businessStores', '营业门店'], field: 'businessCount' },
   { id: 2, text: ['decoratingStores', '装修门店'], field: 'decorateCount' },

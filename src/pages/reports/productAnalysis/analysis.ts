@@ -10,7 +10,7 @@ export interface Page {
   take: number
   signal: AbortSignal
 }
-/** Figures of goods that are sold. Those of their profit aren't for everybody. */
+/** Figures of sold goods. Not all users may see the profit. */
 export interface Sales {
   saleAmount: number
   saleQty: number
@@ -76,7 +76,7 @@ interface Dimension {
   chosen: keyof Filters
   more?: object
 }
-/** The ways to split the goods. All are asked by the same filters as the total above them. */
+/** The ways to split the goods. All of them are requested with the same filters as the total above them. */
 export const dimensions: Dimension[] = [
   {
     text: ['Category', '类目'],
@@ -140,7 +140,7 @@ export async function askPage<Row>(
   return { items: items ?? [], totalCount: items?.length === take ? Infinity : skip + (items?.length ?? 0) }
 }
 
-/** Goods as the services narrow them. */
+/** The filters for goods, in the fields that the services expect. */
 export const goodsAsked = ({ shopIds, brandIds, categoryIds, ...values }: Filters) => ({
   shopIds,
   brandIds,

@@ -25,7 +25,7 @@ export interface PartEntry {
 }
 export type PartQuestion = PartEntry['SumTotalParams']
 
-/** The part itself always stays in the query, whatever is searched for. */
+/** The request always contains the part itself, whatever the user searches for. */
 function asked(question: PartQuestion, { type, objectId, otherparams }: PartEntry) {
   const own = { ...question, [dimensions[type].filter]: [objectId] }
   return {
@@ -42,7 +42,7 @@ const isLong = (days: ChosenDays) => {
   const { startTime, endTime } = timeAsked(days)
   return Date.parse(endTime) - Date.parse(startTime) > 31 * day
 }
-/** Day by day for up to a month; a longer time is compared with others. */
+/** Day by day for up to a month. A longer period is compared with others. */
 export async function askSales(
   question: PartQuestion,
   entry: PartEntry,
@@ -92,7 +92,7 @@ export const profitColumns: ReportColumn<GoodsRow>[] = [
   rough('grossMarginRate', 'GrossProfitMargin', '毛利率'),
 ]
 
-/** The question for the wide table of these goods, with their stock. */
+/** The query for the wide table of these goods, with their stock. */
 export function tableRecord(question: PartQuestion, entry: PartEntry) {
   const {
     ouIds: [ouId],

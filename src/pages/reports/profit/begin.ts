@@ -3,7 +3,7 @@ import { utcBounds } from '@/reports/question'
 import { asker } from '@/reports/whose'
 import { useScope } from '@/store'
 
-/** The current month: of all areas, or of the shop in which the user works. */
+/** The first query: the current month, for all areas or for the user's own shop. */
 export function beginning(): WalkQuestion {
   const { ouId, ouName } = useScope()
   const { isStore, shop } = asker()

@@ -19,7 +19,7 @@ interface Row extends Area {
 }
 const ask = <Answer>(method: string, question: object, signal: AbortSignal) =>
   askReport<Answer>('retailreport', `BiExpenseReport/${method}`, question, { signal, lock: { customer: 'customerId' } })
-/** What both questions say, for the total of all chosen organisations and for the shops of an area. */
+/** The fields that both requests share: the one for the total of all chosen organisations, and the one for the shops of an area. */
 const asked = ({ ouIds, ouName, area, ...question }: WalkQuestion, page = { skip: 0, take: 10 }) => ({
   ouIds,
   ouName,

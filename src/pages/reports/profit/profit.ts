@@ -52,7 +52,7 @@ async function askPage(method: string, question: object, signal: AbortSignal) {
   return { items: items ?? [], totalCount: totalCount ?? 0 }
 }
 const first = { skip: 0, take: 10 }
-/** All areas as they are filtered, or the one that was opened. */
+/** The request for all areas that match the filters, or for the open one. */
 function asked(question: ProfitQuestion, page = first) {
   const { days, area } = question
   const places = area
@@ -73,7 +73,7 @@ const ofShop = ({ days, shop, shopStatus }: ProfitQuestion, page = first) => ({
   shopName: shop!.name,
 })
 
-/** The columns of this report: rates come as fractions, and those of nothing are 0. */
+/** The columns of this report: rates are returned as fractions, and missing ones count as 0. */
 const { word } = columnsOf<Row>()
 const isLoss = (key: keyof Figures) => (row: Row) => Number(row[key]) < 0
 const money = (key: keyof Figures, ...text: Text): ReportColumn<Row> => ({
@@ -106,7 +106,7 @@ const figuresOf =
     }))
 
 const levelsHanded: Record<string, string> = { isCus: 'areas', isCus_cus: 'shops', isCus_cus_goods: 'shop' }
-/** The current month, or what its page on its side is to show. */
+/** What the report shows first: the current month, or what was passed to its landscape page. */
 export function firstOf(record: ReturnType<typeof useTurned>['record']): ProfitQuestion {
   const first = { ...beginning(), ...noFilters }
   if (!record) return first
@@ -165,7 +165,7 @@ export const profitWalk = (first: ProfitQuestion): ProfitWalk => ({
       take: 10,
       sums: (question, signal) => ask('GetBiStoreShopReportDateTotal', asked(question), signal),
       rows: (question, { signal, ...page }) => askPage('GetBiStoreShopReportDate', asked(question, page), signal),
-      // Of the filters only the shop's state goes on.
+      // Of the filters, only the shop's state is passed on.
       open: ({ shopId, shopName }) => ({ ...ofAnybody, level: 'shop', shop: { id: shopId, name: shopName } }),
     },
     shop: {

@@ -1,6 +1,6 @@
 import type { Text } from '@/api'
 
-/** The menu of 查询, by module codes. What a user hasn't, or has no page yet, is left out. */
+/** The menu of 查询, by module codes. Modules that the user doesn't have, or that have no page yet, are left out. */
 export const groups: { title: Text; codes: string[] }[] = [
   {
     title: ['salesReports', '销售'],

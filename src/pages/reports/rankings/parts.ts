@@ -5,7 +5,7 @@ import { askReport } from '@/reports/question'
 import { columnsOf, type ReportColumn } from '@/reports/shown'
 import type { RankingQuestion } from './question'
 
-/** What the company's sales are of, as the names of their figures begin: areas, their shops, and all shops. */
+/** The level of the company's sales: areas, their shops, or all shops. The names of the figures begin with it. */
 export type SalesOf = 'topArea' | 'topAreaStore' | 'posStore'
 type SalesFigure =
   | 'TotalBillQty'
@@ -85,7 +85,7 @@ export interface Row extends Partial<Record<`${SalesOf}${SalesFigure}`, number>>
   return_qty: number
   return_amount: number
 }
-/** What can be shown as it is. */
+/** The fields that can be shown as they are. */
 export type ShownField = Exclude<keyof Row, 'last' | 'isNew'>
 export interface Page {
   skip: number
@@ -98,10 +98,11 @@ export interface Ranking {
   ask: (question: RankingQuestion, page: Page) => Promise<PageOfRows<Row>>
   columns: ReportColumn<Row>[] | ((question: RankingQuestion) => ReportColumn<Row>[])
   /**
-   * The target of a row: a page, or the next level on the same one. Undefined where that is already open, or there is none.
+   * What a tap on a row opens: a page, or the next level on the same page. Undefined where that level is already open, or
+   * where there is none.
    */
   open?: (row: Row, question: RankingQuestion) => string | Partial<RankingQuestion> | undefined
-  /** The rows can be cards, and are cards at first where it says so. */
+  /** Whether the rows can be shown as cards, and whether they are at first. */
   cards?: 'offered' | 'first'
   /** Further buttons of a card. */
   actions?: { text: Text; to: (row: Row, question: RankingQuestion) => string }[]
@@ -111,12 +112,12 @@ export interface Ranking {
   takesDays?: boolean
   /** The rows are divided by the wholesale classes of goods. */
   hasClasses?: boolean
-  /** The text without rows, where these aren't shops. */
+  /** The text for no rows, in rankings that don't list shops. */
   empty?: Text
 }
 
 export const { word, money, count } = columnsOf<Row>()
-/** A column of percentages. Some values come with their sign. */
+/** A column of percentages. Some values already contain the "%". */
 export const percent = (key: ShownField, ...text: Text): ReportColumn<Row> => ({
   key,
   text,

@@ -2,23 +2,29 @@ import { pageAddress, type PageQuery } from '@/platform'
 import { biBounds, dateTypeOf, daysHanded, type BiQuestion } from '@/reports/bi'
 import { useScope } from '@/store'
 
-/** The question for a ranking: of companies, of one of their areas, or of a shop. */
+/** The query for a ranking: of companies, of one of their areas, or of a shop. */
 export interface RankingQuestion extends BiQuestion {
   area?: { id: number; name: string }
   shop?: { id: number; name: string }
   /** The goods whose sales are ranked. */
   productId?: number
-  /** Of wholesale: 1 orders, 2 those that were paid, 3 what came back; of one class of goods, or 0 of all. In the area it may be one province. */
+  /**
+   * For wholesale: 1 orders, 2 paid orders, 3 returns. `classId` is one class of goods, or 0 for all; `adAreaId` narrows an
+   * area to one province.
+   */
   contentType?: number
   classId?: number
   adAreaId?: number
-  /** Of shops: 1 open, 2 being made, 3 closed. */
+  /** For shops: 1 open, 2 being set up, 3 closed. */
   shopKind?: number
 }
 
 const listOf = (value: unknown): number[] => [value ?? []].flat().map(Number).filter(Boolean)
 
-/** The parameters of a ranking: some are in the address, some in one record. Without a period of its own it uses that of the opening page. */
+/**
+ * Reads the parameters of a ranking, some of which are in the address and some in one record. With `takesDays` it uses
+ * the opening page's period, even if the address doesn't name that by its number.
+ */
 export function questionOf(query: PageQuery, { takesDays = false } = {}): RankingQuestion {
   const record = query.json<Record<string, unknown>>('obj') ?? {}
   const given = (name: string) => (query.has(name) ? query.text(name) : record[name])

@@ -158,7 +158,7 @@ test('a month shows which shops rise; each change is asked for by itself, and a 
   await page.tap('自定义', '2月')
   await page.settle()
   expect(document.body.textContent).toMatch(/浙江省.*该月份还没有开始/)
-  // The shops of the area sold it in the same month.
+  // The shops of the area are requested for the same month.
   await page.tap('浙江省')
   expect(page.sent('BossFlagshipManagement/SearchFlagShipTopAreaShopSale')).toMatchObject([
     bounds(new Date(2027, 0, 1), new Date(2027, 0, 31)),

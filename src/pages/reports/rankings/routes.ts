@@ -1,7 +1,7 @@
 import { definePages, type PageDefinition } from '@/platform'
 import type { RankingName } from './rankings'
 
-/** One frame shows all rankings. */
+/** One page component shows all rankings. */
 const rankingOf = (name: RankingName): PageDefinition[] =>
   definePages(`pages/BI/${name}`, { [name]: { load: () => import('./RankingPage.vue'), props: { name } } })
 
@@ -36,7 +36,7 @@ export default [
       }),
     ),
   ),
-  // Wholesale in the overview and on the menu is the same.
+  // The overview and the menu open the same wholesale pages.
   ...definePages(
     'pages/BI',
     Object.fromEntries(

@@ -26,7 +26,7 @@ const day = (key: 'openingDate' | 'closeDate', ...text: Text): ReportColumn<Row>
   text,
   value: (row) => GetDateTime(row[key] ?? null).replaceAll('/', '-'),
 })
-/** The kinds of lists, by their numbers: shops that are open, being made, closed for good. */
+/** The kinds of lists, by their numbers: shops that are open, being set up, or closed for good. */
 const kinds: Record<number, { title: Text; date?: ReportColumn<Row> }> = {
   1: { title: ['BusinessStoresDetails', '营业门店明细'] },
   2: { title: ['DecoratingStoresDetails', '装修门店明细'], date: day('openingDate', 'ShopOpenTime', '开店时间') },
@@ -34,7 +34,7 @@ const kinds: Record<number, { title: Text; date?: ReportColumn<Row> }> = {
 }
 const kindOf = ({ shopKind = 1 }: RankingQuestion) => kinds[shopKind] ?? kinds[1]
 
-/** The number of shops by region; below it by province, and there one by one. */
+/** The number of shops by region, then by province, and below that each shop. */
 const counts = (below?: string): Ranking => ({
   title: (t, question) => t(...kindOf(question).title),
   takesDays: true,

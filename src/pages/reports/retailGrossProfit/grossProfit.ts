@@ -44,7 +44,7 @@ export interface ProfitQuestion extends BiQuestion {
   /** The rows belong to a date that was tapped. */
   isOfDate: boolean
   filters: Filters
-  /** The filters of the rows that were tapped. They count before the user's own. */
+  /** The filters of the tapped rows. They take precedence over the user's filters. */
   drilled: Partial<Filters>
 }
 /** All filters in force. */
@@ -52,7 +52,7 @@ export const filtersOf = ({ filters, drilled }: Pick<ProfitQuestion, 'filters' |
   ...filters,
   ...drilled,
 })
-/** The names of all that the rows belong to. */
+/** The names of everything that the rows belong to. */
 export const nameOf = ({ isOfDate, days, drilled }: ProfitQuestion) =>
   [isOfDate && spanText(daysOf(days, serverTime())), drilled.shopName, drilled.brandName, drilled.categoryName]
     .filter(Boolean)
@@ -95,7 +95,7 @@ export async function askProfit(
     bill_date_start,
     bill_date_end,
     ou_id: ouIds,
-    // The report has no condition for a customer: it is restricted to the customer's shops.
+    // The report has no condition for a customer, so the request names the customer's shops.
     shop_id: await ownAmong(filters.shopIds),
     brand_id: filters.brandIds,
     category_id: filters.categoryIds,
@@ -112,7 +112,7 @@ export async function askProfit(
   return { items, totalCount: items.length }
 }
 
-/** Amounts have up to four decimals, so they are added as whole numbers: exact, and fast for any number of goods. */
+/** Amounts have up to four decimals. They are added as whole numbers, which is exact, and fast for any number of goods. */
 const unit = 10_000
 /** The total of the rows. Without income the margin is 0. */
 export function totalsOf(rows: readonly ProfitRow[]) {
@@ -127,7 +127,7 @@ export function totalsOf(rows: readonly ProfitRow[]) {
   return { income, cost, profit, margin: income ? FLOAT_CALC.multiply(FLOAT_CALC.divide(profit, income), 100) : 0 }
 }
 
-/** The day of a row, or the part of its month within the period, so that its shops add up to the row. */
+/** The date of a row. For a month, only its days within the period count, so that its shops add up to the row. */
 export function daysOfRow(date: string, days: ChosenDays, byMonth: boolean): ChosenDays {
   if (!byMonth) return wholeDays(readDate(date), readDate(date))
   const first = readDate(`${date.slice(0, 7)}-01`)
@@ -136,7 +136,7 @@ export function daysOfRow(date: string, days: ChosenDays, byMonth: boolean): Cho
   return wholeDays(first < from ? from : first, last > until ? until : last)
 }
 
-/** The rows below a row: for a date its shops, for all others the goods. Goods themselves have a record. */
+/** The query for the rows below a row: for a date its shops, for others the goods. Goods have a record instead. */
 export function below(row: ProfitRow, { split, days, byMonth, drilled }: ProfitQuestion): Partial<ProfitQuestion> {
   if (split === 'date') return { split: 'shop', days: daysOfRow(row.date!, days, byMonth), isOfDate: true }
   const shop = { shopIds: [row.shop_id!], shopName: row.shop_name }

@@ -56,7 +56,7 @@ export const salesDetails = (): ListKind<Query, SoldBill, BillTotals> => ({
       body,
       { signal, lock },
     )
-    // Without its totals a page isn't known to be the last.
+    // Without the totals it isn't known which page is the last.
     const totals = await askReport<BillTotals>('retailreport', 'RetailPosOrder/QueryOnDutyTotal', body, {
       signal,
       lock,

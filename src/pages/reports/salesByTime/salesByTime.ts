@@ -35,7 +35,7 @@ const months: Filter<Query>[] = [
     kind: 'choice',
     label: ['Year', '年份'],
     field: 'year',
-    // The app may stay open into a new year: 0 is the present one.
+    // 0 is the present year, also when the app stays open into a new year.
     get options() {
       return numbers(thisYear(), 4, -1).map((year, ago) => ({
         value: ago && year,
@@ -60,7 +60,7 @@ interface Time extends Pick<ListKind<Query, SalesRow>, 'period' | 'afterReset'> 
   filters?: Filter<Query>[]
   of: (row: SalesRow) => string
 }
-/** Two reports that differ in their time alone. */
+/** Two reports that differ only in their periods. */
 const times = {
   day: {
     title: ['singleStoreDaySales', '单店日销售'],
@@ -86,7 +86,7 @@ const times = {
     routeName: 'singleStoreMonthlySales',
     filters: months,
     first: () => ({ year: 0, months: [], mbCardCode: '', employeeId: [] }),
-    // The office then chooses whose sales it wants; shops and customers keep their own.
+    // After a reset, office users choose the organisations again; shops and customers keep their own.
     afterReset: () => (asker().isStore || asker().isCustomer ? {} : { ouIds: [], ouName: '' }),
     of: ({ year, month }) => `${year}/${String(month).padStart(2, '0')}`,
   },

@@ -3,7 +3,7 @@ import { useSpecs } from '@/reports/search'
 import { inList, inTree, type Choice, type Report, type Row } from './picks'
 import { propertyValues, specValues, valuesRequest } from './values'
 
-/* Which goods are looked for. */
+/* The filters for goods. */
 
 export const goods: Row = { kind: 'text', label: ['productNameOrCode', '商品名称或编码'], field: 'productNameOrCode' }
 export const barCode: Row = { kind: 'text', label: ['BarCode', '条码'], field: 'barCode' }

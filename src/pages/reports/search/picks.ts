@@ -18,7 +18,7 @@ export interface Choice extends Pick<
   'key' | 'label' | 'ids' | 'names' | 'isLocked' | 'missing'
 > {
   title: Text
-  /** Fields that depend on the old choice, and end with it. */
+  /** Fields that depend on this choice, and are cleared when it changes. */
   clears?: Partial<SearchFields>
   /** The method of the service for basic data. */
   path: string

@@ -2,7 +2,7 @@ import type { Text } from '@/api'
 import { asker } from '@/reports/whose'
 import { inList, inTree, type Report, type Row } from './picks'
 
-/* Whose figures are looked for. */
+/* The filters for the places and people whose figures are shown. */
 
 const theatre: Text = ['Theater', '战区']
 export const manager: Row = {

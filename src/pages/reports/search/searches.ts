@@ -16,7 +16,10 @@ type Rows = (Row | ((report: Report) => Row))[]
 const whose: Rows = [places.manager, places.leader, places.customer, places.theatres, places.areas]
 /** Not shown to a shop's own users, who have nothing to choose here. */
 const ofOthers: Rows = [...whose, places.status, places.shops]
-/** The filters of each report. One without a period asks for its own, some take a year at most, and 重置 brings back `first`. */
+/**
+ * The filters of each report. With `hasNoPeriod` the report asks for its period itself, with `ofYear` the period is a year at
+ * most, and 重置 restores `first`.
+ */
 const searches: Record<
   string,
   { rows: Rows | typeof placesOf; hasNoPeriod?: boolean; ofYear?: boolean; first?: Partial<SearchFields> }

@@ -10,7 +10,7 @@ interface Property {
 }
 type Value = { id: number; owner: string; name: string }
 
-/** The season has a row of its own among the filters. */
+/** Without the season, which has a separate filter. */
 export async function propertyValues(): Promise<Value[]> {
   const { items } = await call.get<{ items?: Property[] | null }>(
     'basicPort',
@@ -49,7 +49,7 @@ export async function specValues(): Promise<Value[]> {
 }
 const isOwnRow = (specCode: string) => /^(color|size)$/i.test(specCode)
 
-/** Lets the user tick some of them, each beside what it is a value of. */
+/** Lets the user choose several values, each shown with the property that it belongs to. */
 export async function valuesRequest(
   key: string,
   label: Text,

@@ -26,7 +26,7 @@ interface ShopRow {
 
 export interface Collection {
   allAmount: number
-  /** Each method, also one by which nobody has paid. */
+  /** Every payment method, even if nobody has used it. */
   allList: (Paid & Method)[]
   shops: (Omit<ShopRow, 'payment'> & { payment: (Paid & Method)[] })[]
 }

@@ -74,9 +74,9 @@ export interface ShopPage {
   figures?: { method: string; of: (answer: never, t: Translate) => Figure[] }
   charts?: Chart[]
   table?: {
-    /** Several tables go by their names. */
+    /** The tables of the page. If there are several, the user chooses one by its name. */
     methods: { method: string; text: Text }[]
-    /** Rows of a page; without one there is only one answer. */
+    /** Rows per page. Without it, one answer contains all rows. */
     size?: number
     more?: object
     columns: ReportColumn<ListedRow>[]
@@ -85,7 +85,7 @@ export interface ShopPage {
   byPayType?: boolean
 }
 
-/** Twelve is "12.00", and nothing "0". */
+/** A figure with two decimals, such as "12.00"; a missing one is "0". */
 const figure = (key: keyof ListedRow, ...text: Text): ReportColumn<ListedRow> => ({
   key,
   text,
@@ -101,7 +101,7 @@ const weekName = ({ dateTimeStart, dateTimeEnd }: Week) =>
   dateTimeStart === dateTimeEnd ? dateTimeStart : `${dateTimeStart}-${dateTimeEnd}`
 const values = (weeks: Week[], key: keyof Week) => weeks.map((week) => Number(week[key] ?? 0))
 const inFour = { inView: 4 }
-/** Money of weeks needs fewer digits. */
+/** Writes the amounts of a weekly chart in thousands. */
 const thousands = { inView: 4, written: (value: number) => `${Math.round(value / 1000)}K` }
 const whole = { inView: 4, written: (value: number) => String(Math.round(value)) }
 

@@ -1,7 +1,7 @@
 import { definePages, type PageDefinition } from '@/platform'
 import type { ShopPageName } from './records'
 
-/** One frame shows six sides of a shop. */
+/** One page component shows six topics of a shop. */
 const sideOf = (name: ShopPageName): PageDefinition[] =>
   definePages(`pages/BI/${name}`, { [name]: { load: () => import('./ShopPage.vue'), props: { name } } })
 

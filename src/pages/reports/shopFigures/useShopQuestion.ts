@@ -2,7 +2,7 @@ import { usePage } from '@/platform'
 import { daysGiven, type ShopQuestion } from '@/reports/bi'
 import { useQuestion } from '@/reports/question'
 
-/** The question that the dashboard passes on. For pages about a month, its day becomes the month around it. */
+/** The query that the dashboard passes on. Pages about a month show the current month for today and yesterday. */
 export function useShopQuestion({ byMonth = true } = {}) {
   const { query } = usePage()
   const given = daysGiven(query, 'parentTime')

@@ -84,7 +84,7 @@ test('beside the list one shop’s payments go along to other days, and are mark
   today = 700
   refreshSet()
   await vi.waitFor(() => expect(shown()).toContain('700.00'))
-  // A day without any receipts has none to show, and no other shop's.
+  // On a day without receipts no payments are shown, not even another shop's.
   page.replies[rows] = { items: [], totalCount: 0 }
   await page.tap('昨日')
   await vi.waitFor(() => expect(shown()).not.toContain('人民路店'))

@@ -14,7 +14,7 @@ export interface ReceiptsQuery extends PlaceQuery {
   type: number
 }
 
-/** Money that came in. It says whose it is as far as its kind of row goes. */
+/** Money that was received. Which of the names are set depends on the kind of row. */
 export interface Receipts {
   ouId?: number
   ouName?: string
@@ -25,7 +25,7 @@ export interface Receipts {
   amount: number
 }
 
-/** What the address of a row's payments says. */
+/** The values in the address of the page with a row's payments. */
 export interface Opened {
   queryParams: ReceiptsQuery
   item: Receipts
@@ -43,7 +43,7 @@ export function titleOf({ ouName = '', opAreaName, shopName }: Receipts, type: n
   return name ? `${name}(${ouName})` : ouName
 }
 
-/** The service knows the periods by these numbers; 5 are days of the user's own. */
+/** The numbers by which the service identifies the periods; 5 stands for custom days. */
 const numbers: Partial<Record<ChosenDays & string, number>> = { today: 1, yesterday: 2, thisWeek: 3, thisMonth: 4 }
 const byRow: [type: number, text: Text][] = [
   [3, ['setByShop', '按店铺']],
@@ -53,7 +53,7 @@ const byRow: [type: number, text: Text][] = [
 
 /** The money that came into the shops. */
 export function receipts(): ListKind<ReceiptsQuery, Receipts, number> {
-  /** As the first page was asked: all rows name it in their addresses, also those that were loaded later. */
+  /** The request for the first page. The addresses of all rows contain it, including those that are loaded later. */
   let asked: object = {}
   return {
     texts: ['appshopactualreceipt', 'ReportQuery'],

@@ -17,7 +17,7 @@ export interface MonthFigures {
   predictionSaleTargetSuccess?: number
   yearOrYeaeRate?: number | null
   montOrMonthRate?: number | null
-  /** The shop's place among all shops, and their number. The names are assumed: with others there is "-". */
+  /** The shop's rank among all shops, and their number. The names are assumed; with others "-" is shown. */
   nationwideIndex?: number | null
   shopCount?: number
   monthBillCount?: number
@@ -49,7 +49,7 @@ export interface MonthFigures {
 /** A row of a table about the month: a day or a month, a shop, a brand, a clerk, or goods. Each table reads some of its fields. */
 export interface MonthRow {
   date?: string
-  /** The row's place. */
+  /** The row's rank. */
   ouIndex?: number
   shopId?: number
   shopName?: string
@@ -78,7 +78,7 @@ export interface MonthRow {
   ouCustomerPrice?: number
 }
 
-/** The fields of the shop and the month that a part doesn't send. */
+/** The fields of the shop and the month that some requests don't send. */
 export type Without = 'areaId' | 'customerId'
 
 /** Requests the figures of a shop's month. Users who work for a shop or a customer only get those of their own shops. */
@@ -107,7 +107,7 @@ export async function askMonth<Answer>(
   )
 }
 
-/** Above the month stands how it is doing. */
+/** The headline above the month: how the shop is doing. */
 export const askHeadline = (entry: StoreRetailEntry, signal: AbortSignal) =>
   askMonth<MonthFigures | null>('GetShopTargetFirst', entry, signal, {
     without: ['areaId'],

@@ -4,7 +4,7 @@ import { assumed } from '@/reports/question'
 import { columnsOf, type Figure, type ReportColumn } from '@/reports/shown'
 import type { MonthFigures, MonthRow, Without } from './ask'
 
-/** The month beside its neighbours. */
+/** This month, the month before, or the same month a year before. */
 interface Neighbour {
   name?: string
   bills?: number
@@ -18,14 +18,14 @@ const month: ReportColumn<Row> = { key: 'date', text: ['Month', '月份'], value
 /** A line with one figure, which opens to a table. */
 export interface OpeningRow {
   text: Text
-  /** The line's text while it is closed, from the record that all lines of its block share. */
+  /** The text of the closed line, from the record that all lines of its block share. */
   says: (record: MonthFigures) => Pick<Figure, 'value' | 'form'> & { text?: string }
   method: string
   without?: Without[]
   columns: ReportColumn<Row>[]
   /** The table is read from the block's record. */
   ofRecord?: (record: MonthFigures, t: Translate) => Row[]
-  /** Amounts of other shops are only for the office. */
+  /** The table contains all shops. The amounts of other shops are only for the office. */
   ofAllShops?: boolean
 }
 
@@ -43,7 +43,10 @@ const byMonth = [
   percent('successRate', 'targetRate', '完成率'),
 ]
 
-/** How a month went, in the words of its three neighbours. Services name the figures of customers in no other way. */
+/**
+ * This month, the month before and the same month a year before, as rows. The service has a separate field for each of their
+ * figures.
+ */
 const neighbours = (record: MonthFigures, t: Translate): Neighbour[] => [
   {
     name: t('thisMonthSelf', '当月'),
@@ -271,7 +274,7 @@ export const tabs: MonthTab[] = [
   },
 ]
 
-/** Of a month that has ended there is no today. */
+/** Only for the current month, because a past month has no figures for today. */
 const current: Parameters<typeof named>[2] = [
   ['weetPerformanceAmount', ['weekPerformance', '本周'], 'money'],
   ['dayPerformanceAmount', ['dayPerformance', '今日'], 'money'],

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { officeUser, openPage, storeUser, type Replies } from '#test/openPage'
-// Loaded before the clock of the first test runs.
+// Imported here, before the first test starts its clock.
 import './StockInquiry.vue'
 
 const service = 'InventoryOccupyReportManagement'

@@ -29,12 +29,12 @@ const isSum = ({ invratio }: StockRow) => invratio === -1
 interface View {
   text: Text
   type: number
-  /** Sums up all shops, and has the further rows of one. */
+  /** The method that returns the total of all shops, and further rows of one shop. */
   method: string
   names: ReportColumn<StockRow>[]
-  /** The name of the rows where they are counted. */
+  /** The label for the number of rows. */
   count: Text
-  /** "Any" is written so. */
+  /** The value that stands for "any". */
   any: number
 }
 const qty: ReportColumn<StockRow> = { key: 'qty', text: ['inventoryQuantity', '库存数量'], form: 'number' }
@@ -84,7 +84,7 @@ export const stockColumns = (name: ViewName): ReportColumn<StockRow>[] => [
 ]
 export const figuresOf = (name: ViewName, sum: StockRow | undefined, t: Translate): Figure[] => [
   { text: t('inventoryQuantity', '库存数量'), value: sum?.qty },
-  // Users who may not see costs get none, and must not read that the goods were free.
+  // Users who may not see costs get none. A cost of 0 would look as if the goods were free.
   ...(sum?.qty && !sum.invCostAmount
     ? []
     : [{ text: t('inventorycost', '库存成本'), value: sum?.invCostAmount, form: 'money' as const }]),
@@ -93,7 +93,7 @@ export const figuresOf = (name: ViewName, sum: StockRow | undefined, t: Translat
 
 export interface InquiryQuestion extends StockFilters {
   view: ViewName
-  /** The period at whose end the stock is shown. Without one it is the stock of now. */
+  /** The period at whose end the stock is counted. Without a period, the current stock is shown. */
   days?: ChosenDays
   ouIds: number[]
   ouName: string
@@ -118,7 +118,7 @@ function recordOf({ view, ouIds, ouName, ...filters }: InquiryQuestion) {
     sorting: '',
   }
 }
-/** The sum over all shops, or the further rows of one. */
+/** Requests the total of all shops, or the further rows of one. */
 const askRows = (question: InquiryQuestion, more: object, signal: AbortSignal) =>
   askReport<Found<StockRow>>(
     'invrePort',
@@ -135,10 +135,10 @@ const askRows = (question: InquiryQuestion, more: object, signal: AbortSignal) =
     { signal, lock: shopsLock },
   )
 
-/** The stock of all shops: the sum stands among its parts. */
+/** The stock of all shops. The service returns the total among the other rows. */
 export async function askStock(question: InquiryQuestion, signal: AbortSignal) {
   const rows: StockRow[] = []
-  // Categories are shown all, page by page.
+  // Loads all categories, page by page.
   for (let skipCount = 0, isLast = false; !isLast; skipCount += 10) {
     const { items } = await askRows(question, { skipCount, maxResultCount: 10 }, signal)
     rows.push(...(items ?? []))

@@ -47,7 +47,7 @@ export const columns: ReportColumn<ChangeRow>[] = [
   { key: 'productName', text: ['ProductName', '商品名称'] },
   ...quantities.map((column) => ({ ...column, form: 'number' as const })),
 ]
-/** The stock at the end of the period comes first: it is the answer. */
+/** The stock at the end of the period comes first, as the most important figure. */
 export const figuresOf = (sum: ChangeRow | undefined, t: Translate): Figure[] =>
   [quantities.at(-1)!, ...quantities.slice(0, -1)].map(({ key, text }) => ({ text: t(...text), value: sum?.[key] }))
 
@@ -60,7 +60,7 @@ function recordOf({ days, ouIds, ouName, ...filters }: ChangesQuestion) {
   return {
     routeName,
     ...stockFields(filters),
-    // The sum is that of the shops below it.
+    // So that the total covers the same shops as the rows below it.
     shopStatus: filters.shopStatus,
     stockId: 0,
     shopId: 0,

@@ -21,7 +21,7 @@ interface MovedLine {
   /** The price that was paid. */
   retailPrice: number
 }
-/** Lines that belong together. Nobody has said what a group is called: a bill is named by what it says of itself. */
+/** A bill with its lines. It isn't known what the service calls such a group, so the bill's own fields name it. */
 export interface MovedBill {
   billCode?: string
   billTypeName?: string
@@ -77,7 +77,7 @@ export const billBlocks: BlocksOf<GoodsQuestion, MovedBill, MovedLine> = {
     )
   },
   rowsOf: ({ productList }) => productList ?? [],
-  // All lines have come with their bill.
+  // The answer with the bill already contains all of its lines.
   isWhole: true,
   rows: async (_question, { productList }) => productList ?? [],
   isSum: ({ productName }) => !productName,

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { device } from '@/platform'
 import { officeUser, openPage, storeUser, type Replies } from '#test/openPage'
-// Loaded before the clock of the first test runs.
+// Imported here, before the first test starts its clock.
 import './StockLedger.vue'
 
 const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }

@@ -34,7 +34,7 @@ export interface LedgerRow {
   productName?: string | null
   batchNo?: string | null
   manualCode?: string | null
-  /** Below zero for what went. */
+  /** Negative for goods that left the warehouse. */
   qty: number
   sourceObjectName?: string | null
   /** The stock after this bill. */
@@ -130,7 +130,7 @@ export function stockLedger(stockTypeId: () => number): ListKind<Query, LedgerRo
       custom: true,
       fields: ([timeStart, timeEnd]) => ({ timeStart, timeEnd }),
     },
-    // Users who work in a shop have one warehouse.
+    // A shop's user has one warehouse, so there are no tabs.
     tabs: asker().isStore ? [] : tabs.map(({ text }) => ({ text, fields: {} })),
     needs: ({ stockId }) => (stockId ? undefined : warehouse),
     check: ({ stockId }, t) => (stockId ? undefined : t('WarehouseRequire', '仓库必选')),

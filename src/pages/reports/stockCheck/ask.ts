@@ -32,7 +32,7 @@ export interface Commission {
   checkTime?: string
 }
 
-/** Of the data warehouse. What it refuses without a word is named here. */
+/** Asks the data warehouse. A refusal without a message gets one here. */
 async function ask<Answer>(
   path: string,
   body: object,
@@ -86,7 +86,7 @@ export async function findGoods(
   )
   return { items: found?.list ?? [], totalCount: found?.total ?? 0 }
 }
-/** Salesmen have a way of their own to the same. */
+/** Salesmen get the same data from a method of their own. */
 export const stockOf = (ouId: number, StockIds: number[], skuId: number, isSalesman: boolean, signal: AbortSignal) =>
   ask<GoodsStock | null>(
     `inStockQuery/stockQueryNew${isSalesman ? 'Salesman' : ''}`,
@@ -94,7 +94,7 @@ export const stockOf = (ouId: number, StockIds: number[], skuId: number, isSales
     signal,
   )
 
-/** Bundles, those of the whole order, and exchanges. */
+/** Bundles, promotions of the whole order, and exchanges. */
 export const promotionsOf = (ouId: number, ShopIds: number[], skuId: number, signal: AbortSignal) =>
   Promise.all(
     [1, 2, 3].map(

@@ -3,7 +3,7 @@ import { settings } from '@/api'
 import { startScanInputs } from '@/scan'
 import { openPage, plain, refused, storeUser, type Replies, type Sent } from '#test/openPage'
 import { crowdOf, drawOf, levelsOf } from './promotions'
-// Loaded before the clock of the first test runs.
+// Imported here, before the first test starts its clock.
 import './GoodsQuery.vue'
 
 test.each([

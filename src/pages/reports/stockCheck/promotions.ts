@@ -4,7 +4,7 @@ import type { Commission, Promotion } from './ask'
 
 export type PromoKind = 'bundle' | 'wholeOrder' | 'exchange'
 
-/** For members alone, or for everybody; nothing where it isn't said. */
+/** For members only, or for everybody; undefined if not specified. */
 export const crowdOf = ({ applyCrowd }: Pick<Promotion, 'applyCrowd'>): 'members' | 'everybody' | undefined =>
   applyCrowd ? (applyCrowd.includes('会员') ? 'members' : 'everybody') : undefined
 
@@ -33,7 +33,7 @@ export const promoCards: Record<
   },
 }
 
-/** The levels of a bundle, each in its own words. What can't be read is none. */
+/** The levels of a bundle, each in words. Text that can't be read counts as no levels. */
 export function levelsOf({ discountAmount }: Pick<Promotion, 'discountAmount'>): string[] {
   const levels: unknown = safeJsonParse(discountAmount ?? '')
   if (!Array.isArray(levels)) return []

@@ -10,7 +10,7 @@ import { usePicks, type SelectRow } from '@/select'
 import { useScope } from '@/store'
 import { commissionsOf, findGoods, promotionsOf, shopsOf, stockOf, warehousesOf, type Place } from './ask'
 
-/** Goods by a word or a code, and what is asked about the chosen ones. */
+/** Finds goods by a word or a code, and loads details of the chosen ones. */
 export function useGoodsQuery() {
   const t = useTexts('ReportQuery')
   const isSalesman = usePage().query.text('type') === 'salesMan'
@@ -35,7 +35,7 @@ export function useGoodsQuery() {
 
   const { shop } = useScope()
   const own = shop?.type ? undefined : shop?.id
-  /** The page begins with all warehouses of the organisation, and for promotions with the user's own shop, or the first one. */
+  /** The stock begins with all warehouses of the organisation, the promotions with the user's own shop, or else the first one. */
   const placesOf = {
     async stocks(ouId: number) {
       const stocks = await warehousesOf(ouId)
@@ -48,7 +48,7 @@ export function useGoodsQuery() {
     },
   }
   let loading: Partial<Record<keyof typeof placesOf, Promise<void>>> = {}
-  /** Loads a list once. After a failure whoever needs it loads it again. */
+  /** Loads a list once. After a failure, the next caller loads it again. */
   function load(list: keyof typeof placesOf) {
     const of = loading
     return (of[list] ??= placesOf[list](state.ouId).catch((error) => {
@@ -73,7 +73,7 @@ export function useGoodsQuery() {
   async function search(text: string) {
     void loadBoth()
     try {
-      // The list of shops may be long in coming.
+      // The list of shops may take long to load.
       await load('stocks')
     } catch (error) {
       return showError(error)
@@ -94,13 +94,13 @@ export function useGoodsQuery() {
     if (state.asked !== code) return answerScan('error')
     const [goods, other] = found.items.value
     answerScan(goods ? 'success' : 'error')
-    // One label, one kind of goods.
+    // Only one kind of goods matches, so no choice is needed.
     if (goods && !other) choose(goods)
   }
-  // The next code waits for no answer.
+  // The next code can be scanned before the answer for the last one has arrived.
   const scanner = useScanner(({ code }) => void find(code), { enableFeedback: false, countsUnderSheets: true })
 
-  /** Each tab asks once it is seen, and anew for other goods and places. */
+  /** Each tab loads when it is first shown, and again for other goods or places. */
   const ofTab = <Answer>(
     tab: number,
     places: () => number[],

@@ -6,7 +6,7 @@ import { inPlace, lock, type StockPlace } from './useStockPlace'
 export interface AgeQuestion extends StockPlace {
   /** 1 lists goods with their warehouses, 2 warehouses with their goods. */
   mode: number
-  /** Into how many ranges the stock is split, and how many days each has. */
+  /** Into how many ranges of age the stock is split, and how many days each range has. */
   count: number
   width: number
 }
@@ -20,7 +20,7 @@ export interface AgeRow {
   [range: `qty${string}`]: number
 }
 
-/** The service has fields for ten ranges: with more, older stock would be missing. */
+/** The service has fields for ten ranges. With more ranges, older stock would be missing. */
 export const mostRanges = 10
 const letters = 'abcdefghij'
 

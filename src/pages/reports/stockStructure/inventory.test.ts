@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest'
 import { openPage, storeUser, type Replies, type Sent } from '#test/openPage'
 import { ageColumns } from './age'
-// Loaded before the clock of the first test runs.
+// Imported here, before the first test starts its clock.
 import './AgePage.vue'
 import './StructurePage.vue'
 

@@ -4,9 +4,9 @@ import { rptGetAll } from '@/reports/question'
 import { inPlace, lock, type StockPlace } from './useStockPlace'
 
 export interface StructureQuestion extends StockPlace {
-  /** The number of the split. */
+  /** The number that identifies the split. */
   tab: number
-  /** The property or specification, where one has to be named. */
+  /** The code of the property or specification, if one is needed. */
   code: string
 }
 interface StructureRow {
@@ -81,7 +81,7 @@ export async function askStructure({ tab, code, ...place }: StructureQuestion, s
   if (!place.stockIds.length) return none
   const { idOf } = dimensions[tab]
   const p_value_id = idOf ? await idOf(code) : 0
-  // The chain has no such property: nobody knows these figures.
+  // The chain has no such property, so the figures are unknown, not 0.
   if (p_value_id === undefined)
     return { ...none, totals: { inv_qty: null, product_qty: null, retail_amount: null, sku_qty: null } }
   const [totals = none.totals, ...rows] = await rptGetAll<StructureRow>(

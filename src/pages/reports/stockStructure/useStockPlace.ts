@@ -11,7 +11,7 @@ export interface StockPlace {
 }
 /** The warehouses as conditions of the request. */
 export const inPlace = ({ ouIds, stockIds }: StockPlace) => ({ ou_id: ouIds, stock_id: stockIds })
-/** Users who work in a shop always see its own warehouse. */
+/** Users who work in a shop can only see its own warehouse. */
 export const lock = { stock: ['stock_id'] }
 
 /** The place whose stock a report shows. Choosing another organisation clears the warehouses. */

@@ -7,11 +7,11 @@ import type { Organisation, PlaceQuery } from '@/reports/whose'
 
 export type Level = 'area' | 'shop' | 'clerk'
 
-/** A kind of target. One of the retailer's own has a marker, and is requested by another number. */
+/** A kind of target. A kind that the retailer has defined has a marker, and its request uses another number. */
 export interface TargetKind {
   id: number
   isCustom: string | number
-  /** The name stays in force where another organisation doesn't offer this target. */
+  /** Still shown when another organisation doesn't offer this target. */
   name?: string
 }
 export interface TargetQuestion extends PlaceQuery {
@@ -19,14 +19,14 @@ export interface TargetQuestion extends PlaceQuery {
   days: ChosenDays
   kind: TargetKind
   amontType: number
-  /** Each organisation has separate rows, and one of them is open. Areas always work like this. */
+  /** Shows each organisation's rows separately, with one organisation open. Areas always work like this. */
   byCompany: boolean
   open?: number
 }
 
 /**
- * What both questions say, for the totals and for the rows. That `opAreaIds` also narrows the list of clerks is assumed: else
- * the clerks of all areas stand under one.
+ * The fields that both requests share: for the totals and for the rows. It is assumed that `opAreaIds` also narrows the list
+ * of clerks: otherwise an area would show the clerks of all areas.
  */
 function asked({ days, kind: { id, isCustom }, opAreaIds, shopIds, amontType }: TargetQuestion) {
   const [startTime, endTime] = utcBounds(days)
@@ -81,7 +81,7 @@ const rowsOf: Record<Level, { path: string; more: object }> = {
   shop: { path: `${service}/GetAreaShopPerformanceList`, more: { operType: 3 } },
   clerk: { path: 'RptScPerformanceEmpManagement/GetEmpPerformanceList', more: {} },
 }
-/** The organisations whose rows are shown: the open one, or all chosen ones. A single one is open. */
+/** The organisations whose rows are shown: the open one, or all chosen ones. If only one is chosen, it is open. */
 export const companiesShown = ({ level, byCompany, ouIds, open = ouIds.length === 1 ? ouIds[0] : 0 }: TargetQuestion) =>
   level === 'area' || byCompany ? [open].filter(Boolean) : ouIds
 
@@ -119,7 +119,10 @@ interface Display {
   typeId?: string | number | null
   targetDisplayName: string
 }
-/** The kinds of target that the organisations show. The usual ones are offered once; without a member system only that for sales. */
+/**
+ * The kinds of target that the organisations offer. The usual ones are listed once; without a member system there is only the
+ * sales target.
+ */
 export async function askKinds(
   { ouIds }: Pick<TargetQuestion, 'ouIds'>,
   signal: AbortSignal,

@@ -13,10 +13,10 @@ const figures = [
 ]
 const share = percent('contributeRate', 'contributionRate', '贡献率')
 
-/** The columns that the user has frozen and hidden: they last as long as the app is open. */
+/** The columns that the user has frozen and hidden. They are kept until the app is closed. */
 export const columnsKept = shallowReactive<ColumnsKept>({})
 
-/** The levels by which the targets are split, and the names under which their columns are known. */
+/** The levels by which the targets are split, and the names that identify their sets of columns. */
 export const levels: Record<Level, { text: Text; set: string; columns: ReportColumn<TargetRow>[] }> = {
   area: {
     text: ['BusinessArea', '业务地区'],

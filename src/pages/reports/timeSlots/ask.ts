@@ -11,7 +11,7 @@ interface Page {
   signal: AbortSignal
 }
 
-/** The rows of a period, or with `more` the shops or clerks of one of them. */
+/** The rows of a period. With `more`, the shops or clerks of one of these rows. */
 export async function askRows(
   { kind, days, ouId, ascending }: TimeQuestion,
   { skip, take, signal }: Page,

@@ -19,7 +19,7 @@ export interface TimeRow {
   dayList?: { week: number; payamount: number }[]
   payamount: number
   customerPrice: number
-  /** The time slots' own spelling. */
+  /** The service for time slots spells it like this. */
   cusomerPrice: number
   dayAvgBusinessAmount: number
   saleDiscount: number
@@ -72,7 +72,7 @@ const ofDay = [
 const ofWeek = [sales, money('dayAvgBusinessAmount', 'dayAvgBusinessAmount', '日均营业额'), ...ofDay.slice(1)]
 
 const months = ['thisMonth', 'lastMonth', 'twoMonthsAgo', 'threeMonthsAgo'] as const
-/** Weeks are asked for by their month. */
+/** Weeks are requested by their month. */
 const monthOf = (days: ChosenDays) => {
   const [first] = daysOf(days, serverTime())
   return { year: first.getFullYear(), month: first.getMonth() + 1 }
@@ -84,11 +84,11 @@ const boundsOf = (days: ChosenDays) => {
 
 export interface TimeKind {
   text: Text
-  /** The name of its set of columns; with "Shop" or "Employee" that of its details. */
+  /** The name of its set of columns. With "Shop" or "Employee" added, that of its details. */
   set: string
   periods: readonly (Period | readonly [Period, Text])[]
   method: string
-  /** Sums up one of its rows. */
+  /** The method that sums up one of its rows. */
   totals: string
   /** The fields of the request for the period. */
   asked: (days: ChosenDays) => object
@@ -176,7 +176,7 @@ export const kinds = {
     totals: 'GetBiStoreDayOrMonthReportTotal',
     asked: (days) => ({ ...boundsOf(days), isMonth: true }),
     columns: ofDay,
-    // Of the first month perhaps only the last day was asked for.
+    // The period may include only the last day of its first month.
     name: ({ dataTime }, _t, days) =>
       isCut(dataTime, days) ? dateText(daysOf(days, serverTime())[0], 'Y-m-d') : dateText(dataTime, 'Y-m'),
   },

@@ -48,7 +48,7 @@ test("a reminder is switched off without touching a colleague's new remark; an o
   expect(updates().at(-1)).toEqual([{ ...sent, groupId: 0, remark: '两件' }])
   await page.tap('提醒')
   expect(updates().at(-1)).toEqual([{ ...sent, groupId: 0, remark: '改要 XL', intentionStatus: 2 }])
-  // The change was saved, but the answer got lost: the list says how things stand.
+  // The change was saved, but the answer got lost. The reloaded list shows the saved state.
   isDown = true
   now = { ...now, intentionStatus: 2 }
   await page.tap('提醒')

@@ -30,7 +30,7 @@ export interface Wish {
   productName: string
   qty: number
   remark: string
-  /** 1 is to be remembered, 2 no longer. */
+  /** 1: with a reminder, 2: without one. */
   intentionStatus: number
   createdTime: string
 }
@@ -65,7 +65,7 @@ const first = (): Query => {
     ...(isCustomer && { customerId }),
   }
 }
-/** As its service names the places. */
+/** The query, with the service's own field names for places. */
 const sent = ({ ouIds, shopIds, opAreaIds: _areas, opAreaName: _names, ...query }: Partial<Query>) => ({
   ...query,
   ouId: ouIds,
@@ -107,7 +107,7 @@ export const wishes: ListKind<Query, Wish> = {
   empty: ['noWishes', '这段时间没有登记'],
 }
 
-/** A registration as it stands now: colleagues change it too. */
+/** Reads a registration again, since colleagues may have changed it. */
 export async function readAgain({ id, ouId, shopId, mobile, createdTime }: Wish) {
   const day = new Date(createdTime)
   const fields = {
@@ -122,7 +122,7 @@ export async function readAgain({ id, ouId, shopId, mobile, createdTime }: Wish)
   return items?.find((wish) => wish.id === id) ?? Promise.reject(new ServerError('该登记已不存在'))
 }
 
-/** Saves the changes. The service takes a whole registration: all other fields stay as they are by now. */
+/** Saves the changes. The service expects a whole registration, so all other fields are sent with their current values. */
 export function save(
   { id, ouId, shopId, mbCardCode, mobile, memberName, skuId, qty, remark, intentionStatus }: Wish,
   changes: Partial<Pick<Wish, 'remark' | 'intentionStatus'>>,

@@ -10,7 +10,10 @@ type Value = unknown
 
 /** How much a script may do. A real one needs a few dozen steps. */
 const mostSteps = 20_000
-/** In ms, for those that take more than `freeSteps`: a step may compare long texts, and the screen stands still meanwhile. */
+/**
+ * The time limit (ms) for scripts that take more than `freeSteps`. A step may compare long texts, and the screen stands still
+ * meanwhile.
+ */
 const mostTime = 500
 const freeSteps = 100
 const longestText = 10_000
@@ -142,7 +145,7 @@ function read(owner: Value, key: string): Value {
 }
 
 function calculate(operator: string, one: Value, other: Value) {
-  // A record would be asked for a text of its own.
+  // Converting a record to a text would call a method of its own.
   if (
     operator !== '===' &&
     operator !== '!==' &&

@@ -17,7 +17,7 @@ export interface ParamItem {
 export interface Payload {
   widget: 'ComboBox' | 'checkBox' | 'comboCheckBox' | 'textEditor'
   widgetName: string
-  /** The options, as the server sends them and as the fields need them. */
+  /** The options as the server sends them, and as the fields need them. */
   para?: { showValue: string; paraValue: string | number }[] | null
   list: ParamOption[]
   listener?: { event: 'afterinit' | 'statechange' | 'stopedit'; content: string }[] | null

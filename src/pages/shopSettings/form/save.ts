@@ -4,7 +4,7 @@ import type { ParamItem } from './items'
 
 const methods = ['get', 'post', 'put', 'delete'] as const
 
-/** The parameter's own address for saving. It has a path and a method, but is always in the chain's real installation. */
+/** Saves a parameter at its own address, which is always in the chain's production installation. */
 export async function saveParameter(path: string, access: ParamItem['access'], method: string, body: unknown) {
   const name = methods.find((one) => one === method.toLowerCase())
   const root = new URL(`${settings.chainGateway}/prod/`).href

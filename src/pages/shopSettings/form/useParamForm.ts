@@ -103,7 +103,7 @@ export function useParamForm<W>(isOpen: Ref<boolean>, whose: () => W) {
     if (rules && invisible) state.rules[widgetName] = rules
   }
   const tickOne = () => t('tickOne', '至少勾选一项')
-  /** Each tick is saved by a request of its own, and none removes the last one. */
+  /** Each tick is saved by a separate request, and none removes the last one. */
   const isEmptied = (item: ParamItem) =>
     item.payload.widget === 'comboCheckBox' && !chosen()[item.paraId].length && !!shown[item.paraId]?.length
   function validate() {
@@ -145,20 +145,20 @@ export function useParamForm<W>(isOpen: Ref<boolean>, whose: () => W) {
       if (!left) return
       await reopen(left.whose)
       Object.assign(state, left.fields)
-      // Missing in what an older app has kept.
+      // Missing if an older app has stored the form.
       shown = left.shown ?? shown
     },
 
     /**
-     * The changes to send, over what is stored by now: a colleague's ticks stay, and where both have changed the same, the
-     * user chooses. Nothing when the answer is to go back.
+     * The changes to send, compared with the values that are stored now. A colleague's ticks stay. If both users have changed
+     * the same field, this user chooses. Returns nothing if the user goes back.
      */
     async over(stored: StoredValue[]) {
       const { param, form } = begun(state.param, stored)
       const now = chosenIn(param, form)
       let typed = chosen()
       if (tried) ({ shown, typed } = goOnFrom(shown, tried, typed, now))
-      // Ticks never clash: each stands for itself.
+      // Ticks can't conflict: each is stored separately.
       const factsOf = (all: Chosen) =>
         state.param.map((item) => ({
           key: String(item.paraId),

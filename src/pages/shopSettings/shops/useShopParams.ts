@@ -88,7 +88,7 @@ export function useShopParams() {
     })
   }
 
-  /** All are sent, the refused ones are named, and what holds now is loaded once. */
+  /** Sends all requests, loads the current values once, and then names the changes that may not have been saved. */
   async function save(saves: Save[]) {
     const refused = await withLoading(t('Saving', '保存中'), async () => {
       const answers = await saveAll(saves)

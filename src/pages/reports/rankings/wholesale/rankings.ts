@@ -37,7 +37,7 @@ interface Level {
   name: ReportColumn<Row>
   open: (row: Row, family: Family, handed: object, question: RankingQuestion) => string | undefined
 }
-/** Opens the dashboard of a customer's shop. A customer without a shop opens nothing: another one's would be shown. */
+/** Opens the dashboard of a customer's shop. Without a shop nothing opens, since another customer's would be shown. */
 function openDashboard({ shopId, shopName }: Row) {
   if (shopId) void openShopDashboard({ shopId, shopName })
   return undefined
@@ -71,7 +71,7 @@ const levels: Record<'opareaPage' | 'apareaPage' | 'shopPage', Level> = {
   },
 }
 
-/** Wholesale by area, then by province, then by customer: its orders, or what was paid of them. */
+/** Wholesale by area, then by province, then by customer: the orders, or the amounts that were paid for them. */
 const ranking = (family: Family, level: keyof typeof levels): Ranking => {
   const { method, route, name, open } = levels[level]
   const isPaid = family === 'wholesaleSalesReturn'
