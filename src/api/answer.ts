@@ -5,8 +5,8 @@ interface AnsweredPage<T> {
   totalCount?: number | null
 }
 /**
- * The answer of a service that is asked for rows: some count none, have sums beside the page, or answer a plain list. Empty
- * parts may be missing, up to the whole answer.
+ * The answer of a service that is asked for rows: some return no total, have sums beside the page, or return a plain
+ * list. Empty parts may be missing, even the whole answer.
  */
 export type PageAnswer<T> = (AnsweredPage<T> & { pagedResultDtoList?: AnsweredPage<T> | null }) | T[] | null | undefined
 
@@ -30,7 +30,10 @@ export function rowWith<T extends object>(answer: PageAnswer<T>, field: keyof T,
   return exact ?? (rows[0]?.[field] == null ? rows[0] : undefined)
 }
 
-/** Asks for a row by one of its fields. Few rows are asked for at first, and all of them where these are others. */
+/**
+ * Requests a row by one of its fields: at first with few rows, then with all of them if the right one wasn't among
+ * these.
+ */
 export async function findRow<T extends object>(
   ask: (maxResultCount: number) => Promise<PageAnswer<T>>,
   few: number,
@@ -43,8 +46,8 @@ export async function findRow<T extends object>(
 }
 
 /**
- * All rows of a service that gives so many at once. It is asked for the next ones until they are there, or until it has no new
- * one.
+ * All rows of a service that returns a limited number at once. It is asked for the next ones until all are there, or
+ * until it has no new one.
  */
 export async function allRows<T extends { id: unknown }>(
   size: number,
@@ -70,9 +73,9 @@ type MayLack<T> = null extends T
       ? { [Name in keyof T]: T[Name] extends readonly unknown[] ? T[Name] | null | undefined : T[Name] }
       : T
 /**
- * What a service answers when it is asked for a `T`: it may leave out lists without rows, or write null, and so may the answer
- * itself where it is a list. `rowsFrom` and `withLists` bring them back. Lists further inside are made whole where their records
- * come in.
+ * What a service may return when it is asked for a `T`: lists without rows may be missing or null, and so may the
+ * answer itself where it is a list. `rowsFrom` and `withLists` restore them. Nested lists are restored where their
+ * records are loaded.
  */
 export type Answer<T> = [T] extends [readonly unknown[] | null | undefined]
   ? MayLack<T>

@@ -14,9 +14,10 @@ export interface Languages {
 
 export type GuessedRights = Record<string, Record<string, string | boolean>>
 /**
- * Rights that a chain may not keep by these names, for each page. Where its answer lacks one, another right decides in its place, or
- * everybody may (`true`): otherwise nobody could ask for materials, take goods back at a till or hand over a shift. "*" stands for all
- * other names. A chain that leaves out what it refuses, and doesn't say `false`, needs `false` here.
+ * Rights for each page that a chain may store under other names. If the service's answer lacks such a right, another
+ * right decides in its place, or everybody may (`true`). Otherwise nobody could request materials, take goods back at a
+ * till or hand over a shift. "*" stands for all other names. Some chains leave out a right that they refuse, instead of
+ * returning `false`. For these, write `false` here.
  */
 export const guessedRights: GuessedRights = {
   MPOS: {

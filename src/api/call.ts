@@ -14,8 +14,9 @@ interface CallOptions<T> extends RequestOptions {
    */
   unwrap?: 'result' | 'body'
   /**
-   * Stores the answer on the device and returns the last one when there is no connection. Pass what the answer is about, by
-   * which it is stored, where the same question has other parameters each day, or may have them in the next release.
+   * Stores the answer on the device and returns the last one when there is no connection. It is stored under the
+   * request's parameters. If these change each day, or may change in the next release, pass an object that says what
+   * the answer is about.
    */
   lastKnown?: boolean | object
   /** Called at once with the last answer, to show it until the new one arrives. */
@@ -24,7 +25,10 @@ interface CallOptions<T> extends RequestOptions {
 /** The last answers, by user and question. */
 const answers = storedFamily<unknown>('answer:', { in: 'large', until: 'signOut' })
 
-/** What is known of a question. Earlier releases have named it by all parameters, which begin with what it is about. */
+/**
+ * The last answer to a question. Earlier releases stored it under all parameters, beginning with those that the
+ * question is about.
+ */
 function lastAnswer(name: string, isWhole: boolean) {
   const earlier = () => answers.names().filter((other) => other.startsWith(`${name.slice(0, -1)},`))
   return answers.of(name).get() ?? (isWhole ? undefined : earlier().map((other) => answers.of(other).get())[0])

@@ -312,7 +312,7 @@ test('a device whose clock is a day behind knows the server’s time, and the us
     return [serverTime().toISOString(), !!shownToast.now]
   }
   expect(await ask()).toEqual(['2026-12-24T10:00:00.000Z', true])
-  // The next run knows it before anybody has asked.
+  // After a restart, the time is right before the first request.
   vi.resetModules()
   await import('./serverClock')
   expect((await import('@/common')).serverTime().toISOString()).toBe('2026-12-24T10:00:00.000Z')

@@ -109,7 +109,10 @@ const failures: Record<number, [key: string, text: string]> = {
   500: ['ServerInternalError', '服务器内部错误！'],
 }
 
-/** With these a gateway turns requests away. A service that refuses with them says why; the chain's own do it beside a code. */
+/**
+ * The statuses with which a gateway turns requests away. A service that refuses with one of them says why; the chain's
+ * own add a code.
+ */
 const turnedAway = [403, 404, 408, 425, 429]
 const isUnheard = ({ status, data }: HttpReply) =>
   turnedAway.includes(status) && !ownWords(data) && !(data as { code?: unknown } | null)?.code

@@ -2,8 +2,8 @@ import { dateText, deviceTime } from '@/common'
 import { packText } from './packText'
 
 /**
- * Why nobody answers a device whose clock has fallen back by years: no server has a valid certificate there. `index.html` names the
- * day of the build.
+ * Why no server answers a device whose clock has fallen back by years: at that date none has a valid certificate.
+ * `index.html` names the day of the build.
  */
 export function clockFault() {
   const built = document.querySelector<HTMLMetaElement>('meta[name=built]')?.content ?? ''

@@ -12,7 +12,7 @@ export class ReportedError extends Error {
     message: string,
     readonly outcome: Outcome,
     readonly status: number,
-    /** The user has seen the message. That of a `quiet` request is left to whoever asked. */
+    /** Whether the user has seen the message. After a `quiet` request, the caller decides whether to show it. */
     public isTold = true,
   ) {
     super(message)

@@ -11,7 +11,10 @@ const english = shallowRef<Pack>()
 let load: () => Promise<Pack> = async () => ({})
 let loading: Promise<void> | undefined
 
-/** Where the app's English lies. `src/main.ts` says so: imported from here, each new word would rename nearly all files of the app. */
+/**
+ * Sets how the app's English is loaded. `src/main.ts` calls this, because with an import here each new word would
+ * rename nearly all built files.
+ */
 export const registerEnglish = (from: () => Promise<Pack>) => void (load = from)
 
 /** Loads the app's English for users who need it. Without a network it is asked for again with the next pack. */

@@ -25,7 +25,7 @@ async function ask({ isGroupMax = false, ouId = 0, shopId = 0 }: ParameterScope)
   const found = rowsFrom<Parameter>(
     await call.post('basicPort', 'BasParaConfig/GetParasByCodes', { ...about, paraCodes }, options),
   )
-  // Pages compare texts, and 0 is a value.
+  // Pages compare strings, and 0 is a value too.
   return found.map((item) => (typeof item.paraValue === 'number' ? { ...item, paraValue: `${item.paraValue}` } : item))
 }
 
@@ -53,10 +53,10 @@ export async function GET_SYSTEM_PARAMS(options: ParameterScope & { hasMultialed
 const remembered = new Map<string, Promise<Parameter[]>>()
 forgetAtSignIn(remembered)
 
-/** Somebody has changed a setting here: it holds at once. */
+/** Called after a setting was changed here, so that it applies at once. */
 export const forgetSystemParams = () => remembered.clear()
 
-/** The chain's settings by their codes, remembered until the next sign-in. This is the one to take. */
+/** The chain's settings by their codes, remembered until the next sign-in. Prefer this function. */
 export async function GET_SYSTEM_PARAM(options: ParameterScope = {}): Promise<Parameters> {
   const slot = options.isGroupMax ? 'groupMax' : (options.ouId ?? 0)
   const key = `${slot}/${options.shopId ?? 0}`

@@ -7,7 +7,9 @@ import { showError } from './showError'
 
 /** The rights for the chain's own documents are requested with its own router header. */
 const isChains = (url: string) => /^(ShopDecorate\w+Form|PreOpeningShop)$/.test(url)
-/** What the service says of the user's rights on a page. A till's are 1 and 0, and an empty one says nothing. */
+/**
+ * The user's rights on a page, as the service returns them. Those of a till are 1 and 0, and an empty one says nothing.
+ */
 export async function rightsOn(url: string) {
   const query = { ...(isChains(url) && { appFirstScreen: true }), url }
   const options = { lastKnown: true }
@@ -37,7 +39,7 @@ export async function getButtonPermission(pageKey: string) {
 }
 
 let guessed: GuessedRights = {}
-/** Takes the guesses of `assumed.ts`. They come with the table of all pages, since sign-in asks for no rights. */
+/** Sets the guesses of `assumed.ts`. They are loaded with the table of all pages, since sign-in needs no rights. */
 export const guessRights = (table: GuessedRights) => void (guessed = table)
 
 /** Whether the user may do something on a page, by what is known of the rights there. Before anything is known, nobody may. */

@@ -6,10 +6,13 @@ import { packText } from './packText'
 const minute = 60_000
 /** When the device's clock is wrong by more than this (ms), the user is informed once. */
 const longestOff = 10 * minute
-/** By how much a wrong clock was off, and what it showed then (ms): the days that a page asks for first are right as well. */
+/**
+ * By how much a wrong clock was off, and what it showed then (ms). With these, even the first days that a page asks for
+ * are right.
+ */
 const clockIsOff = stored<{ by: number; at: number }>('clockIsOff', { in: 'local', until: 'removed' })
 const last = clockIsOff.get()
-// A clock that shows an earlier time than it did was set right meanwhile: what is known of it is forgotten for good.
+// A clock that shows an earlier time than before has been corrected: the stored difference is removed for good.
 const isStillOff = !!last && Date.now() >= last.at
 if (!isStillOff) clockIsOff.remove()
 recallTime(isStillOff ? last.by : 0)

@@ -93,7 +93,7 @@ async function renewToken() {
   } catch (error) {
     // Without an answer the user stays signed in and the next tick tries again; only a refusal ends the sign-in, and says why.
     if ((error as ServerError).outcome !== 'refused') return
-    // After what the refused requests have said.
+    // Shown after the messages of the refused requests.
     void signInNeeded().then(() => showError(error))
   }
 }
@@ -108,8 +108,8 @@ async function checkToken() {
 }
 
 /**
- * The token that has replaced a refused one. When the back end refuses this one too, the token isn't the reason: another would
- * change nothing, and whoever asks again with each new token would never stop.
+ * The token that has replaced a refused one. When the back end refuses this one too, the token isn't the reason:
+ * another would change nothing, and a request that is repeated with each new token would never end.
  */
 let replacement: string | undefined
 async function replaceToken() {
@@ -172,7 +172,7 @@ function startServices({ hasSignedIn = false } = {}) {
   clock = setInterval(lookAfterSession, minute)
   void lookAfterSession()
   void recordClientId()
-  // An open sale lies here, too, with its payments.
+  // An open sale is stored here, too, with its payments.
   void askBrowserToKeep()
   const languages = getSystemLanguages({ quiet: true })
   if (hasSignedIn) languages.then(tellLanguage).catch(() => {})
@@ -289,7 +289,7 @@ export const session = {
   },
 }
 
-/** Another window has changed whose work is done here. */
+/** Set when another window has signed out, or switched to another user, shop or customer. */
 const isStopped = stored<boolean>('isStopped', { in: 'session', until: 'removed' })
 
 /** Connects the session to the client, the page stack and the other windows. Called once, before the first page. */
@@ -300,7 +300,7 @@ export function prepareSession() {
     storage.endSignIn(['session'])
     pageStack.remove()
   }
-  // The page in the address may have been about something of the last shop, and is nothing without the pages below it.
+  // The page in the address may belong to the last shop, and makes no sense without the pages below it.
   isStopped.take(() => history.replaceState(null, '', '#'))
   connectSession({ signInNeeded, tokenReady })
   setUserTimeZone(() => user.value?.timeZoneId)

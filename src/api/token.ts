@@ -51,8 +51,8 @@ export async function requestToken(
 }
 
 /**
- * Revokes a user's tokens at the sign-in host, where it supports that (OpenID Connect discovery). Nobody waits for it:
- * otherwise they expire by themselves.
+ * Revokes a user's tokens at the sign-in host, if it supports that (OpenID Connect discovery). The caller doesn't wait
+ * for this. If it fails, the tokens expire by themselves.
  */
 export async function endTokens(tokens: Record<'refresh_token' | 'access_token', string | undefined>) {
   const environment = kept.apiUrl.get()

@@ -12,7 +12,7 @@ test.each<[Said | undefined, string]>([
   ['没有人翻译过', '没有人翻译过'],
   [['pcOff', '电脑 {0} 没有回应', 'PC 1'], 'PC 1 is off'],
   [['inNoPack', '电脑 {0} 没有回应', 'PC 1'], '电脑 PC 1 没有回应'],
-  // Translated where it was said.
+  // Already translated when it was passed on.
   ['Withdrawn', 'Withdrawn'],
 ])('%s is said as %s', (text, said) => {
   const HomePageAPPLanguage = { Cancel: 'Cancel this', 缺纸: 'No paper', Withdrawn: 'Paid out', pcOff: '{0} is off' }

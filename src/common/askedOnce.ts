@@ -1,4 +1,4 @@
-/** Asks once, when the answer is first wanted. After a failure the next one who wants it asks again. */
+/** Requests a value once, when it is first needed. After a failure the next caller requests it again. */
 export function askedOnce<T>(ask: () => Promise<T>) {
   let asked: Promise<T> | undefined
   return () =>

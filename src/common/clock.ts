@@ -10,18 +10,21 @@ export const serverTime = () => new Date(Date.now() + ahead)
 /** The device's own time, for logs and diagnoses, which name what the device believes. */
 export const deviceTime = () => new Date()
 
-/** Begins with what the last run has learnt, in ms: the first requests of a page ask for days before an answer has come. */
+/**
+ * Sets the offset (ms) that was learnt when the app last ran, because the first requests of a page may contain dates
+ * before any response has arrived.
+ */
 export const recallTime = (lastAhead: number) => void (ahead = lastAhead)
 
 /**
- * Learns the time from an answer's date, which is exact to the second. When the device's clock may be right, it stays as it
- * is. Returns how far the two are apart, in ms.
+ * Learns the server's time from the date of a response, which is exact to the second. The present offset is kept if it
+ * agrees with that date. Returns the offset in ms.
  */
 export function learnTime(named: string | null, askedAt: number, answeredAt = Date.now()) {
   const second = Date.parse(named ?? '')
   if (Number.isNaN(second)) return undefined
   const [least, most] = [second - answeredAt, second + 1000 - askedAt]
-  // The device's clock has been corrected: use it again.
+  // Offset 0 is tried as well, because the device's clock may have been corrected.
   const fits = [ahead, 0].find((off) => off >= least && off <= most)
   ahead = fits ?? (ahead < least ? least : most)
   return ahead

@@ -5,7 +5,7 @@ export type DateValue = Date | string | number
 export function readDate(value: DateValue): Date {
   if (typeof value !== 'string') return new Date(value)
   const date = new Date(value.replace(/^(\d{4}-\d\d-\d\d) (?=\d\d:\d\d(:\d\d)?$)/, '$1T'))
-  // A day alone begins with London's, when it is still the day before further west.
+  // A date without a time is read as midnight UTC, which is still the day before in time zones further west.
   const isDayBefore = /^\d{4}-\d\d-\d\d$/.test(value) && date.getTimezoneOffset() > 0
   return isDayBefore ? new Date(`${value}T00:00`) : date
 }

@@ -4,7 +4,7 @@ import { dateText, readDate, type DateValue } from './dateText'
 
 type Shown = DateValue | null | undefined
 
-/** Whether there is a date: the back end writes the years 1 and 3000 for none. */
+/** Whether the value is a real date. The back end writes the years 1 and 3000 if there is none. */
 export const isKnownDate = (value: Shown): value is DateValue =>
   value !== '' && value != null && !isPlaceholder(value) && !Number.isNaN(readDate(value).getTime())
 const isOfThisYear = (value: DateValue) => readDate(value).getFullYear() === serverTime().getFullYear()
@@ -25,7 +25,10 @@ export const fullDayText = (value: Shown) => (isKnownDate(value) ? dateText(valu
 /** "2026/12/24 14:05:00" */
 export const fullMomentText = (value: Shown) => (isKnownDate(value) ? dateText(value, 'Y/m/d H:i:s') : '-')
 
-/** "12-01 – 12-05"; a single day when both are the same, and both with their year when one is in another year. An open end is "…". */
+/**
+ * "12-01 – 12-05". If both days are the same, only one is written. If one of them is in another year, both are written
+ * with their year. An open end is "…".
+ */
 export function spanText([from, to]: readonly [from: Shown, to: Shown]): string {
   const known = [from, to].filter(isKnownDate)
   if (!known.length) return '-'

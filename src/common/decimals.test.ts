@@ -20,7 +20,7 @@ test.each([
   [-0.2, 0, '6', 0],
   [1e-7, 2, '1', '0.00'],
   ['', 2, '1', undefined],
-  // A chain may have set none of them.
+  // A chain may not have set any of these parameters.
   [1.296, '', '', 1.296],
   [1.291, 2, '', '1.29'],
   [103.6, null, '6', '103.60'],

@@ -1,14 +1,14 @@
 import { decimalText } from './digits'
 
-/** One more in the last digit, away from zero: "1.29" → "1.30", "-9.99" → "-10.00". */
+/** Increases the last digit by one, away from zero: "1.29" → "1.30", "-9.99" → "-10.00". */
 const raise = (text: string) =>
   text.replace(/(\d?)([9.]*)$/, (_end, digit: string, nines: string) => Number(digit) + 1 + nines.replace(/9/g, '0'))
 
 /**
- * A value with this many decimals. Mode "1" cuts off the others; any other mode rounds up when the first digit that is cut
- * off is greater than the mode less 2. A value that already has that many is returned unchanged, number or text; so is any
- * value while the parameter with its decimals is missing: an empty text is none. Services store `null` where nobody has set
- * them: then there are two.
+ * Returns a value with this many decimals. Mode "1" cuts off further decimals. Any other mode rounds up if the first
+ * digit that is cut off is greater than the mode minus 2. A value that already has this many decimals is returned
+ * unchanged, as a number or a text. If `places` is undefined or an empty text, every value is returned unchanged.
+ * Services return `null` if nobody has set the parameter; the value then gets two decimals.
  */
 export function SET_DECIMAL_PLACES(
   value: number | string | null | undefined,

@@ -10,7 +10,7 @@ const forms = {
   money,
   /** 1234.5 is "1,234.50", and 0 only "0". */
   amount: (value: string | number) => (Number(value) ? money(value) : '0'),
-  /** With its own decimals, and separators. */
+  /** Keeps the number's decimals, and adds thousands separators. */
   number: (value: string | number) => String(FMONEYNoDecimal(value)),
   /** 0.1234 is "12.34%". */
   rate: (value: string | number) => `${AMONTDECIMAL(FLOAT_CALC.multiply(value, 100))}%`,
@@ -20,13 +20,13 @@ const forms = {
   percent2: (value: string | number) => `${AMONTDECIMAL(value)}%`,
 }
 
-/** Services send rates as fractions or as percentages, so each figure names its form. */
+/** Each figure names its form, because services send some rates as fractions and others as percentages. */
 export type FigureForm = keyof typeof forms
 
 /** A figure of a report. An unknown one is "-", never 0. */
 export const figureText = (value: Figure, form: FigureForm = 'number') =>
   value === undefined || value === null || value === '' ? '-' : forms[form](value)
 
-/** A rate below nothing is bad news: a fall, or a loss. Of amounts only their page knows. */
+/** Whether a figure is bad news. A rate below zero is a fall or a loss. For amounts only the page can know. */
 export const isFall = (value: Figure, form?: FigureForm) =>
   (form === 'rate' || form === 'percent' || form === 'percent2') && Number(value) < 0

@@ -4,7 +4,7 @@ import { Big } from 'big.js'
 type Operand = number | string | null
 
 const Exact = Big()
-// A very small quotient still needs all digits of a number.
+// Enough decimals for a very small quotient to have all the digits that a number can hold.
 Exact.DP = 40
 
 function exactly(calculate: (a: Big, b: Big) => Big | number) {

@@ -1,7 +1,7 @@
-// Imported from their own files, since their names say too little here: dateTimeHelper (GetDateTime with "-") and
-// posArithmetic (the till's sums and products, and its quotient).
+// Import dateTimeHelper (GetDateTime with "-") and posArithmetic (the till's arithmetic) from their own files, because
+// their names wouldn't be clear here.
 
-// For new code: the README says which to take.
+// For new code. The README says which function to use.
 export { deviceTime, learnTime, recallTime, serverTime } from './clock'
 export { dayText, fullDayText, fullMomentText, isKnownDate, momentText, plainDay, spanText } from './dayText'
 export { dateText, readDate, type DateValue } from './dateText'
@@ -23,7 +23,7 @@ export { oneByOne } from './oneByOne'
 export { askedOnce } from './askedOnce'
 export { isOlder } from './version'
 
-// Names that are agreed on for the whole system, for the requests and screens that want just this form.
+// These names are agreed on for the whole system. Use them only for requests and screens that need exactly this form.
 export { getCookie, isAliPayBrowser, isWechatBrowser } from './browserCheck'
 export { getCurrentMonthLast, getEndTime, getLast3Month, getStartTime, firstDay, yesterday } from './dateRangeHelpers'
 export {

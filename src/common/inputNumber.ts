@@ -7,7 +7,7 @@ export const plainDigits = (text: string) =>
 const typedText = (value: unknown) =>
   typeof value === 'number' ? decimalText(value) : plainDigits(String(value ?? ''))
 
-/** Only the first point counts. "12." stays as it is, so that the user can type on. */
+/** Only the first point counts as a decimal point. "12." stays as it is, so that the user can continue typing. */
 function cut(text: string, integerLength: number, decimalLength: number) {
   const [whole, ...decimals] = text.split('.')
   const kept = whole.slice(0, integerLength)
@@ -39,7 +39,7 @@ function clean(typed: string, options: NumberInputOptions): string | number {
   let text = typed.replace(/[^\d.-]/g, '')
   if (decimalLen <= 0) text = text.replace(/\./g, '')
   if (min >= 0) text = text.replace(/-/g, '')
-  // The largest value can have no decimals.
+  // If the whole part equals the largest value, there can be no decimals.
   if (text.split('.')[0] === String(max)) text = text.replace(/\./g, '')
   text = cut(text.replace(/^\.+/, '').replace(/(?!^)-/g, ''), integerLen, decimalLen)
 
@@ -80,14 +80,15 @@ export function systemFormatNumber(value: string | number, options: PosNumberOpt
   const { max = Infinity, min = -Infinity, integerLength = Infinity, decimalLength = 0 } = options
   let text = typedText(value)
   if (text === '-' || text === '-.') return min < 0 ? '-' : ''
-  // From the third character on the sign isn't counted as a digit, and is dropped where none is allowed.
+  // If the text has three or more characters, the sign isn't counted as a digit, and is removed if negative numbers
+  // aren't allowed.
   const signed = text.length > 2 && text.startsWith('-')
   if (signed) text = text.replace(/[^\d.]/g, '')
   text = text
     .replace(/^\./, '')
     .replace(/[^\d.-]/g, '')
     .replace(/(?!^)-/g, '')
-  // Pasted prices are cleaned as well: without its point 249.50 would be a hundred times as much.
+  // Cuts off the decimals and not just the point, because a pasted price of 249.50 would otherwise become 24950.
   if (decimalLength === 0) text = text.replace(/\..*/, '')
   return bounded((signed && min < 0 ? '-' : '') + cut(text, integerLength, decimalLength), min, max)
 }

@@ -2,8 +2,8 @@ import { SET_DECIMAL_PLACES } from './decimals'
 import { FLOAT_CALC } from './floatCalc'
 
 /**
- * The prices and amounts of a line. "org" is the bill's currency, the others are the organisation's own; "tax" includes
- * the tax.
+ * The prices and amounts of a line. Fields with "org" are in the bill's currency, the others in the organisation's.
+ * Those with "tax" include the tax, except `orgTaxAmount` and `taxAmount`, which are the tax itself.
  */
 type PriceField =
   | 'orgTaxPrice'
@@ -29,9 +29,12 @@ export type PricedLine = Partial<Record<PriceField, number | string | null>> & {
 }
 
 export interface FormulaRules {
-  /** The leading field is in 1 and 2 the discount, in 3 and 4 the settlement price, in 5 and 6 the amount. Odd methods have prices that include the tax. */
+  /**
+   * The leading field is the discount in methods 1 and 2, the settlement price in 3 and 4, and the amount in 5 and 6.
+   * In odd methods, prices include the tax.
+   */
   method: number
-  /** 1: the organisation's currency is the bill's times the rate; otherwise divided by it. */
+  /** How the bill's currency is converted to the organisation's. 1: multiplied by the rate; otherwise divided by it. */
   exrateMode: number
   exrateValue: number | string
   decimals: {
@@ -85,7 +88,10 @@ const ofAll =
   (field: PriceField): Calculate =>
   (line) =>
     multiply(line.of(field), line.qty)
-/** With a quantity of 0 the amount says nothing about the price: the line keeps the one that follows from its other prices. */
+/**
+ * If the quantity is 0, the amount says nothing about the price, so the line keeps the price that follows from its
+ * other prices.
+ */
 const ofEach =
   (field: PriceField, withoutPieces: Calculate): Calculate =>
   (line) =>
@@ -109,7 +115,7 @@ const after =
     fields.includes(written)
 const unless = (field: Written) => (written: Written) => written !== field
 
-/** Each step uses the rounded results of those before it. */
+/** The steps of each method. Each step uses the rounded results of the previous steps. */
 const methods: Record<number, { triggers: Written[]; steps: Step[] }> = {
   1: {
     triggers: ['qty', 'discount'],

@@ -17,8 +17,8 @@ function cut(amount: number, decimals: number) {
 }
 
 /**
- * An amount by the retailer's rounding method: 0 to the nearest, as a text with all its decimals; 1 up and 2 down, as a
- * number. Below zero, up and down both cut.
+ * Rounds an amount by the retailer's method. 0 rounds to the nearest, and returns a text with all decimals. 1 rounds up
+ * and 2 rounds down, and both return a number. For negative amounts, 1 and 2 just cut off further decimals.
  */
 export function AMONTDECIMAL(value: number | string, decimals?: number, method?: 0): string
 export function AMONTDECIMAL(value: number | string, decimals: number, method: 1 | 2): number
@@ -49,7 +49,7 @@ export function FMONEY(value: string | number, decimals?: number): string {
 
 let currencySign: () => string | undefined = () => undefined
 
-/** Sets how to find the sign of the money that the user works with now. Without one it is "¥". */
+/** Sets the function that returns the sign of the currency in which the user works. Without a sign, "¥" is used. */
 export function setOwnSign(read: () => string | undefined) {
   currencySign = read
 }
@@ -66,7 +66,7 @@ export function moneyText(value: string | number | null | undefined, sign = ownS
   return (amount < 0 && /[1-9]/.test(text) ? '-' : '') + narrow(sign) + text
 }
 
-/** A price with all its decimals, and at least two: buttons and labels cost less than a cent. */
+/** A price with all its decimals, because sewing buttons may cost less than a cent. It has at least two. */
 export function priceText(value: unknown): string {
   const price = rounded(value, 6)
   return FMONEY(price, Math.max(String(price).split('.')[1]?.length ?? 0, 2))

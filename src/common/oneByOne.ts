@@ -1,4 +1,6 @@
-/** Does pieces of work one after the other, in the order in which they came. One that fails holds up no other. */
+/**
+ * Runs tasks one after the other, in the order in which they were added. A task that fails doesn't hold up the others.
+ */
 export function oneByOne() {
   let last: Promise<unknown> = Promise.resolve()
   return <T>(work: () => Promise<T>): Promise<T> => {

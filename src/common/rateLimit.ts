@@ -2,7 +2,10 @@
 
 type Handler<This, Args extends unknown[]> = (this: This, ...args: Args) => unknown
 
-/** One call per period: the first one, at once ("leading") or at the end of the period ("trailing"). Others return false. */
+/**
+ * Runs only the first call of each period, at once ("leading") or at the end of the period ("trailing"). Other calls
+ * return false.
+ */
 export function THROTTLE<This, Args extends unknown[]>(
   run: Handler<This, Args>,
   wait = 1000,

@@ -4,7 +4,10 @@ import { GET_DAY, IS_DATE_FORMAT } from './dates'
 const hour = 3_600_000
 let userZone: () => number | undefined = () => undefined
 
-/** Sets how to find the signed-in user's time zone, in hours east of UTC. Without one the device's is used. */
+/**
+ * Sets the function that returns the signed-in user's time zone, in hours east of UTC. Without a zone, the device's
+ * zone is used.
+ */
 export function setUserTimeZone(read: () => number | undefined) {
   userZone = read
 }

@@ -1,4 +1,7 @@
-/** A native shell around the web app registers itself and its plug-ins here; in a browser there is none. */
+/**
+ * The object in which a native shell around the web app registers itself and its plug-ins. A browser has no such
+ * object.
+ */
 interface NativeShell {
   platform?: 'android' | 'ios'
   appVersion?: string
@@ -18,7 +21,9 @@ declare global {
 
 const shell = (): NativeShell => (typeof window === 'undefined' ? {} : (window.nativeShell ?? {}))
 const [width, height] = typeof window === 'undefined' ? [0, 0] : [window.innerWidth, window.innerHeight]
-/** A PC stays a tablet on days when its browser takes more of the height. No phone or small tablet is as wide. */
+/**
+ * A PC counts as a tablet even when its browser leaves less height for the page. No phone or small tablet is as wide.
+ */
 const shorterSide = Math.max(Math.min(width, height), width >= 1200 && height >= 500 ? 600 : 0)
 
 function padSize(): '' | 'mini' | 'small' | 'middle' | 'large' {
@@ -58,7 +63,10 @@ export const device = {
   padType: padSize(),
 }
 
-/** A native plug-in by name, or undefined when this device has none: features then say so and work without it. */
+/**
+ * A native plug-in by name. Undefined when the device has none, in which case features show a message and work without
+ * it.
+ */
 export function plugin<T>(name: string): T | undefined {
   return shell().plugins?.[name] as T | undefined
 }

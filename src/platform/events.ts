@@ -2,9 +2,15 @@ import { getCurrentScope, onScopeDispose } from 'vue'
 
 /** The arguments of each app-wide event. Rooms declare their own by augmenting this interface. */
 export interface AppEvents {
-  /** The disk has refused a value. A large one has been copied to where there may be room; any other lives as long as the window. */
+  /**
+   * The disk has refused a value. A large one has been copied to localStorage, which may have room; any other lasts
+   * until the window closes.
+   */
   storageFull: [key: string, error: unknown]
-  /** Emitted just before large values are written to the disk: a listener can store what must be written together with them. */
+  /**
+   * Emitted just before large values are written to the disk, so that a listener can store other values that must be
+   * written together with them.
+   */
   savingValues: []
   /** The device's stored values now belong to another user: don't write back anything that was read before. */
   ownerChanged: []
@@ -52,8 +58,8 @@ function emit<K extends Name>(name: K, ...payload: AppEvents[K]) {
 }
 
 /**
- * Asks the listeners a question: the event's last argument is a callback, and its first call is the answer.
- * There is no time-out, since a person may have to answer; without any listener it rejects.
+ * Sends a request to the listeners. The event's last argument is a callback, and its first call is the answer.
+ * There is no time-out, since a person may have to answer. Without any listener the promise rejects.
  */
 function ask<K extends Name>(
   name: K,

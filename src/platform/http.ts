@@ -13,9 +13,9 @@ export interface HttpRequest {
   signal?: AbortSignal
   /** Called with the percentage of the body that has been sent. */
   progress?: (percent: number) => void
-  /** Returns a good answer as a Blob, unparsed: for one that would freeze the screen. */
+  /** Returns a successful answer as an unparsed Blob, for answers that would freeze the screen. */
   unread?: boolean
-  /** The answer has thousands of rows: it is parsed piece by piece, so that the screen stays responsive. */
+  /** For answers with thousands of rows. They are parsed piece by piece, so that the screen stays responsive. */
   long?: boolean
 }
 
@@ -51,7 +51,7 @@ async function content(reply: Response, isLong?: boolean): Promise<unknown> {
   }
 }
 
-/** Sends one request. It never throws: errors are in the status. */
+/** Sends one request. It never throws, but returns errors in the status. */
 export async function send(request: HttpRequest): Promise<HttpReply> {
   const stop = new AbortController()
   let timedOut = false
@@ -64,7 +64,7 @@ export async function send(request: HttpRequest): Promise<HttpReply> {
     }, request.timeout ?? longestRequest)
   }
   wait()
-  /** A file may take as long as its line needs, as long as it moves. */
+  /** A file may take as long as the connection needs, provided that it makes progress. */
   const moves = (percent: number) => {
     wait()
     request.progress!(percent)
@@ -78,7 +78,7 @@ export async function send(request: HttpRequest): Promise<HttpReply> {
     if (!isRaw(request.body)) headers['Content-Type'] = 'application/json'
   }
   try {
-    // The next user of this device must not find the answer in the browser's cache.
+    // Not cached, so that the next user of this device can't find the answer.
     const init: RequestInit = { method: request.method, headers, body, signal: stop.signal, cache: 'no-store' }
     const reply = await (request.progress ? sendWithProgress(request.url, init, moves) : fetch(request.url, init))
     return {

@@ -1,8 +1,8 @@
 import { download } from './http'
 
 /**
- * The pixels of a picture drawn at this size: four bytes each, for red, green, blue and alpha.
- * The file is one that was picked, or its address on this device.
+ * The pixels of a picture drawn at this size, with four bytes each for red, green, blue and alpha.
+ * `file` is a picked file, or the address of a file on this device.
  */
 export async function getImageDataFromFilePath(file: Blob | string, width: number, height: number): Promise<ImageData> {
   const picture = await createImageBitmap(typeof file === 'string' ? await download(file, () => {}) : file)

@@ -1,6 +1,6 @@
 import { whenIdle } from './whenIdle'
 
-/** The JSON of records that never change: a cart of 500 lines is sent and stored after each tap. */
+/** The JSON of records that never change. It is kept, because a cart of 500 lines is sent and stored after each tap. */
 const texts = new WeakMap<object, string>()
 const bytes = new WeakMap<object, Uint8Array>()
 
@@ -11,10 +11,13 @@ function once<T>(known: WeakMap<object, T>, record: object, make: () => T) {
 const textOf = (record: object) => once(texts, record, () => JSON.stringify(record))
 const encoder = new TextEncoder()
 const bytesOf = (record: object) => once(bytes, record, () => encoder.encode(`${textOf(record)},`))
-/** Converts a frozen record before its request does, which takes all its records at once. */
+/** Converts a frozen record before it is sent, because the request would otherwise convert all its records at once. */
 export const encodeAhead = (record: object) => void bytesOf(record)
 
-/** Only frozen records count as unchangeable: comparing all fields of 500 lines would take longer than writing them. */
+/**
+ * Only frozen records count as unchangeable, because comparing all fields of 500 lines would take longer than
+ * converting them.
+ */
 const isFrozen = (row: unknown) => !!row && typeof row === 'object' && (texts.has(row) || Object.isFrozen(row))
 const isFrozenList = (value: unknown): value is object[] =>
   Array.isArray(value) && value.length > 20 && value.every(isFrozen)
@@ -44,7 +47,10 @@ export function jsonText(value: unknown): string {
   return around.reduce((text, rest, at) => text + listText(lists[at - 1]) + rest)
 }
 
-/** The body of a request. With a long list it is a Blob: a text would freeze the screen while the browser encodes it. */
+/**
+ * The body of a request. With a long list it is a Blob, because the screen would freeze while the browser encodes a
+ * text.
+ */
 export function jsonBody(value: unknown): string | Blob {
   if (!hasFrozenList(value)) return JSON.stringify(value)
   const { around, lists } = parted(value)

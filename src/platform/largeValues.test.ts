@@ -32,7 +32,7 @@ test('a full device is reported, and a database that the browser closed is opene
   await Promise.resolve()
   expect(open).toHaveBeenCalledTimes(2)
 
-  // iOS has ended its storage in the background: only the next page can open it.
+  // iOS has closed the database in the background, and only a new page can open it.
   open.mockImplementation(() => {
     const error = new DOMException('Connection to Indexed Database server lost. Refresh the page to try again')
     const request = { result: database, error, onsuccess: () => {}, onerror: () => {} }
@@ -48,7 +48,7 @@ test('a full device is reported, and a database that the browser closed is opene
 
 test('an app that is killed while its disk is full has kept everything, and newer values are never replaced by those', async () => {
   const disk = newDisk()
-  /** The next start after the app was killed: no page has been left. */
+  /** The next start after the app was killed, which fires no "pagehide". */
   const start = async () => {
     vi.resetModules()
     const { largeValues: values } = await import('./largeValues')
@@ -62,7 +62,7 @@ test('an app that is killed while its disk is full has kept everything, and newe
   first.setItem('sale', 'goods and a payment')
   expect(await first.save()).toBe(false)
 
-  // Still full: the copy outlives this start too.
+  // Still full, so the copy must survive this start too.
   for (let starts = 0; starts < 2; starts++) expect((await start()).getItem('sale')).toBe('goods and a payment')
 
   const last = await start()
@@ -72,7 +72,7 @@ test('an app that is killed while its disk is full has kept everything, and newe
   last.setItem('sale', 'next customer')
   expect(await last.save()).toBe(true)
   expect(Object.keys(localStorage)).toEqual([])
-  // A killed browser may bring back what was removed a moment ago.
+  // A killed browser may restore entries that were removed just before.
   Object.assign(localStorage, copies)
   expect((await start()).getItem('sale')).toBe('next customer')
 })

@@ -1,7 +1,9 @@
 import { events } from './events'
 import { takeWindowLock } from './takeWindowLock'
 
-/** Texts that can outgrow localStorage: used in memory, saved to IndexedDB when the page is idle or hidden. */
+/**
+ * Texts that can outgrow localStorage. They are used in memory, and saved to IndexedDB when the page is idle or hidden.
+ */
 const texts = new Map<string, string>()
 const unsaved = new Set<string>()
 /** The keys that are being written to the disk. */
@@ -13,22 +15,23 @@ let timer: ReturnType<typeof setTimeout> | undefined
 
 /** The owner whose values are read and written now. Values of the device's first owner have no prefix. */
 let owner = ''
-/** The owner's name, also where the values have no prefix. */
+/** The owner's name, even if the values have no prefix. */
 let ownerName = ''
 const nameFor = (name: string, whose = owner) => (whose ? `@${whose}/${name}` : name)
 
 function open(): Promise<IDBDatabase | undefined> {
   return new Promise((resolve) => {
     if (typeof indexedDB === 'undefined') return resolve(undefined)
-    // With a higher number, a version that is taken back couldn't open it any more, and would begin without its sales.
+    // The version must stay 1. With a higher number, an older version of the app couldn't open the database after a
+    // rollback, and would begin without its sales.
     const request = indexedDB.open('values', 1)
     request.onupgradeneeded = () => {
       request.result.createObjectStore('texts')
-      // The browser has deleted the file: all that is known goes into the new one.
+      // The browser has deleted the file, so all values in memory are written to the new one.
       for (const key of texts.keys()) unsaved.add(key)
     }
     request.onsuccess = () => {
-      // The browser closes it after an error, and when it deletes the file.
+      // The browser closes the database after an error, and when it deletes the file.
       request.result.onclose = () => {
         database = undefined
         void save()
@@ -84,12 +87,18 @@ const leftBy = /^left:([^:]+):(.*)$/s
 const takenOver = 'takenOver'
 const newPage = () => `${Date.now()}-${Math.random().toString(36).slice(2)}`
 let leaving: string | undefined
-/** Under this name the page keeps what a full disk has refused. It holds a window lock of that name as long as it does. */
+/**
+ * The name under which the page keeps the values that a full disk has refused. While there are any, it holds a window
+ * lock of that name.
+ */
 let refused: string | undefined
 let letGo: ReturnType<typeof takeWindowLock> | undefined
 const lockName = 'left:'
 
-/** Pages in other windows that will write their copies themselves, once the disk has room. */
+/**
+ * Pages of other windows that are still open and hold refused values. They write these themselves once the disk has
+ * room.
+ */
 async function livingPages() {
   // Waiting for a lock would delay the start.
   const { held = [] } = (await globalThis.navigator?.locks?.query().catch(() => undefined)) ?? {}
@@ -104,14 +113,14 @@ const copies = () =>
       return page ? [{ name, page, key }] : []
     })
 
-/** Pages whose copies count no more, as soon as this list is on the disk. */
+/** Pages whose copies are no longer valid once this list is on the disk. */
 const pagesTakenOver = () => JSON.parse(texts.get(takenOver) ?? '[]') as string[]
 function noteTakenOver(pages: string[]) {
   texts.set(takenOver, JSON.stringify([...new Set([...pagesTakenOver(), ...pages])].slice(-50)))
   unsaved.add(takenOver)
 }
 
-/** Copies all that isn't on the disk, in place of what was copied before. */
+/** Copies all values that aren't on the disk, and replaces the earlier copies. */
 function copyAs(page: string) {
   const earlier = copies().filter((copy) => copy.page !== page && pagesTakenOver().includes(copy.page))
   for (const key of unwritten()) {
@@ -120,12 +129,14 @@ function copyAs(page: string) {
       localStorage.setItem(`left:${page}:${key}`, texts.get(key) ?? '')
       for (const copy of earlier) if (copy.key === key) localStorage.removeItem(copy.name)
     } catch {
-      // Too long for localStorage: only the write to IndexedDB is left.
+      // The value is too long for localStorage, so only IndexedDB is left.
     }
   }
 }
 
-/** The copies of `living` pages are only read: written from here, they would replace what those have saved since. */
+/**
+ * Copies of `living` pages are only read, because writing them to the disk would replace newer values of those pages.
+ */
 function takeOver(own: Set<string>, living: Set<string>) {
   const left = copies()
   if (!left.length) return
@@ -144,7 +155,10 @@ function takeOver(own: Set<string>, living: Set<string>) {
   void save()
 }
 
-/** A full disk may have room again, and a killed app must not forget a payment meanwhile. The next write that succeeds ends the copies. */
+/**
+ * Copies what a full disk has refused, so that a killed app doesn't lose a payment before the disk has room again. The
+ * next write that succeeds removes the copies.
+ */
 function copyRefused() {
   // A page that is being left has copied everything.
   if (leaving || !unwritten().size) return
@@ -154,7 +168,10 @@ function copyRefused() {
   copyAs(refused)
 }
 
-/** iOS may have ended this storage while the app was in the background. No space is missing then: the next page takes up the copies. */
+/**
+ * iOS may have closed this storage while the app was in the background. In that case the disk isn't full, and the next
+ * page takes over the copies.
+ */
 function tellFull(key: string, error: unknown) {
   if (!/Indexed Database server/.test(String(error))) events.emit('storageFull', key, error)
 }
@@ -164,7 +181,7 @@ function endLock() {
   letGo = undefined
 }
 
-/** The disk has what these pages had copied. */
+/** The copies of these pages are now on the disk. */
 function removeCopies(pages: string[]) {
   if (refused && pages.includes(refused)) {
     refused = undefined
@@ -230,7 +247,7 @@ if (typeof document !== 'undefined') {
   window.addEventListener('pagehide', () => {
     leaving = newPage()
     copyAs(leaving)
-    // The next page must not take this one for a living one.
+    // Otherwise the next page would think that this one is still open.
     endLock()
     void save()
   })
@@ -238,7 +255,7 @@ if (typeof document !== 'undefined') {
   window.addEventListener('pageshow', async () => {
     const left = leaving
     if (!left) return
-    // Its own copies count no more, even if it is left again at once.
+    // The page's own copies are no longer valid, even if the page is left again at once.
     noteTakenOver([left])
     const before = new Map(texts)
     const living = await livingPages()

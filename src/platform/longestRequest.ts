@@ -1,2 +1,5 @@
-/** No request lives longer (ms). What got no answer may still arrive until then, and is sent again only after that. */
+/**
+ * The longest time (ms) that a request may take. A request without an answer may still arrive until then, so it is only
+ * sent again after this time.
+ */
 export const longestRequest = 120_000

@@ -16,7 +16,7 @@ test('a new version is activated only when asked, also when another window activ
 
   expect(takeNewVersion()).toBe(true)
   expect([reload.mock.calls.length, activate.mock.calls.length]).toEqual([1, 0])
-  // Nobody begins anything in a page that is about to go.
+  // The user can't start any work in a page that is about to reload.
   expect(loadingText.value).toBe('正在更新应用')
 })
 
@@ -52,7 +52,7 @@ test.each([
   ['no network', () => Promise.reject(new TypeError()), false],
 ])('a window that a page is missing from finds %s at its host', async (_what, answer, expected) => {
   document.head.innerHTML = start(1)
-  // The service worker answers to the plain address with its own copy.
+  // The service worker answers requests for the plain address from its own copy.
   vi.stubGlobal('fetch', async (address: string) => (/\?/.test(address) ? answer() : new Response(start(1))))
   expect(await isOutdated()).toBe(expected)
   document.head.innerHTML = ''

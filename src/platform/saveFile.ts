@@ -7,7 +7,10 @@ export function saveFile(name: string, content: Blob) {
   setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
 }
 
-/** The readable file name in an address. A name may contain a plain "%": only valid escape sequences are decoded. */
+/**
+ * The readable file name in an address. Only valid escape sequences are decoded, because a name may contain a plain
+ * "%".
+ */
 export const nameInAddress = (address: string) =>
   new URL(address).pathname
     .split('/')

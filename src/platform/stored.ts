@@ -5,8 +5,8 @@ import { largeValues } from './largeValues'
 /** Where a value is stored, and for how long. */
 export interface Terms {
   /**
-   * local: outlives the window (sign-in, user, shop, settings).
-   * session: handed from one page to the next, or needed by this window's reload.
+   * local: remains after the window is closed (sign-in, user, shop, settings).
+   * session: passed from one page to the next, or needed after a reload of this window.
    * large: can grow, changes often or must survive a killed app; kept in memory and saved to IndexedDB in the background.
    * Each owner of the device has separate values.
    */
@@ -19,7 +19,9 @@ export interface Stored<T> {
   readonly name: string
   /** Always returns a copy. */
   get(): T | undefined
-  /** `until` changes the end of this one value: a sale stays after a sign-out once it contains a payment. */
+  /**
+   * `until` changes the end of this one value. For example, a sale stays after a sign-out once it contains a payment.
+   */
   set(value: T | undefined, until?: Terms['until']): void
   remove(): void
   /** Reads and removes the value, so that it is used only once; `use` is called when there is one. */
@@ -33,7 +35,7 @@ export interface StoredLarge<T> extends Stored<T> {
   here(): StoredLarge<T>
 }
 
-/** Where a value is stored; without an owner, with the present one. */
+/** Where a value is stored. Without an owner, it belongs to the present one. */
 type Place = Pick<Terms, 'in'> & { owner?: string }
 
 export interface Family<S> {
@@ -57,11 +59,11 @@ const namesIn = (place: Terms['in']) => {
   return Array.from({ length: home.length }, (_, index) => home.key(index)!)
 }
 
-/** By name, or by the prefix of a family. */
+/** The terms by name, or by the prefix of a family. */
 const declared = new Map<string, Terms>()
 export const termsOf = (name: string) => declared.get(name) ?? declared.get(`${name.split(':')[0]}:`)
 
-/** Values that the device refused to store (disk full): they last until the window closes. */
+/** Values that the device refused to store because its disk is full. They are kept until the window closes. */
 const unsaved = new Map<string, string>()
 
 function read(name: string, place: Place): unknown {
@@ -92,10 +94,13 @@ function write(name: string, terms: Terms & Place, value: unknown) {
   }
 }
 
-/** Names that have already been looked for where earlier versions stored them. */
+/** Names for which the places used by earlier versions have already been checked. */
 const settled = new Set<string>()
 
-/** Moves a value from where an earlier version stored it. Session values are never moved: they belong to one window. */
+/**
+ * Moves a value from the place where an earlier version stored it. Session values are never moved, because they belong
+ * to one window.
+ */
 function settle(name: string, terms: Terms) {
   if (settled.has(name) || (terms.in === 'large' && !largeValues.isLoaded())) return
   settled.add(name)
@@ -149,7 +154,7 @@ export function stored<T>(name: string, terms: Terms): Stored<T> {
 
 /**
  * Declares values of one kind, one for each bill or counter: `storedFamily<Box>('openBox:', …)`, then `boxes.of(order.code)`.
- * Each stays with the owner for whom it was opened.
+ * Each value stays with the owner for whom it was opened.
  */
 export function storedFamily<T>(family: `${string}:`, terms: Terms & { in: 'large' }): Family<StoredLarge<T>>
 export function storedFamily<T>(family: `${string}:`, terms: Terms): Family<Stored<T>>
@@ -168,7 +173,9 @@ export function storedFamily<T>(family: `${string}:`, terms: Terms): Family<Stor
 export const storage = {
   /** Resolves once large values can be read and removed. */
   ready: () => largeValues.load(),
-  /** For work that may have gone on in another window: each window reads the large values only when it opens. */
+  /**
+   * For work that may have continued in another window, since each window reads the large values only when it opens.
+   */
   readAgain: () => largeValues.readAgain(),
 
   /** The owner of the large values; "" for the device's first owner. */

@@ -4,8 +4,8 @@ const patience = 1000
 const isHeld = async (name: string) => !!(await navigator.locks.query()).held?.some((lock) => lock.name === name)
 
 /**
- * For work that two windows of a browser must not do at once: resolves to a function that releases the lock, or to undefined
- * when another window has it. Without the browser's locks (over http) every window gets it.
+ * For work that two windows of a browser must not do at once. Resolves to a function that releases the lock, or to
+ * undefined when another window has it. Without the browser's locks (over http) every window gets the lock.
  */
 export async function takeWindowLock(name: string): Promise<(() => void) | undefined> {
   if (!navigator.locks) return () => {}

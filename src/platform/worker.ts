@@ -3,7 +3,9 @@ interface Reply<Answer> {
   fault?: string
 }
 
-/** Sends a question to a worker and resolves to its answer. Each question has its own channel, so several can run at once. */
+/**
+ * Sends a request to a worker and resolves to its answer. Each request has its own channel, so several can run at once.
+ */
 export function askWorker<Answer>(worker: Worker, question?: unknown, transfer: Transferable[] = []) {
   const { port1: here, port2: there } = new MessageChannel()
   let notStarted: () => void
@@ -20,7 +22,7 @@ export function askWorker<Answer>(worker: Worker, question?: unknown, transfer: 
   })
 }
 
-/** Answers the questions, on the worker's side. */
+/** Answers the requests, on the worker's side. */
 export function answerWith<Question>(work: (question: Question) => unknown) {
   addEventListener('message', async ({ data, ports: [asker] }: MessageEvent<Question>) => {
     try {

@@ -1,7 +1,7 @@
 import { settings, useTexts } from '@/api'
 import { mayOpenSocket } from '@/platform'
 
-/** The print service's address on that PC. A port that comes with the PC's name replaces the usual one. */
+/** The print service's address on the given PC. A port that is given with the PC's name replaces the usual one. */
 export function serviceAddress(host: string): string {
   const name = host.trim()
   const hasPort = /:\d+$/.test(name)
@@ -17,7 +17,7 @@ export function isAddress(host: string) {
     : !!name
 }
 
-/** Why nothing can be printed on that PC from here, known before anything is tried. */
+/** Why this device can't print on that PC, as far as that is known without trying. */
 export function addressFault(host: string): string | undefined {
   const t = useTexts('HomePageAPP')
   if (!isAddress(host)) return t('wrongPcAddress', '电脑IP“{0}”不正确，请前往打印设置页面修改!', host)

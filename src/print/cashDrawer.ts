@@ -4,7 +4,7 @@ import { pollReady } from './drivers/pollReady'
 import { posPrinter } from './drivers/posPrinter/plugin'
 import { inTurn } from './queue/turns'
 
-/** The drawer hangs on the printer of a Sunmi till. */
+/** Whether the device has a cash drawer, which is connected to the printer of a Sunmi till. */
 export const hasCashDrawer = () => device.platform === 'android' && device.brand.toUpperCase().includes('SUNMI')
 
 const kind = 'SunMiPrinter'

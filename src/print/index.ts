@@ -1,4 +1,7 @@
-/** Whatever comes on paper: `PrintExecution` for receipts, `printBill` for bills, `useLabelPrinting` for labels. Each printer is a driver in `drivers/`. */
+/**
+ * Everything that is printed: `PrintExecution` for receipts, `printBill` for bills, `useLabelPrinting` for labels. Each
+ * printer is a driver in `drivers/`.
+ */
 export { allocationPrint } from './bills/allocation'
 export { deliveryPrint } from './bills/delivery'
 export { otherGoodsPrint } from './bills/otherGoods'

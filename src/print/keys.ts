@@ -1,18 +1,18 @@
 export interface ReceiptTemplate {
   id: number
   templateName: string
-  /** The paper it is made for. */
+  /** The size of the paper that the template is made for. */
   templateSize?: string
   isDefault?: boolean
 }
 
 declare module '@/platform/events' {
   interface AppEvents {
-    /** A paper didn't come out. It stands among the failed ones. */
+    /** A paper wasn't printed, and is now among the failed ones. */
     paperFailed: [{ billCode: string; printerType: number; why: string }]
-    /** The Bluetooth page's choice. */
+    /** The printer chosen on the Bluetooth page. */
     selectPrinter: [printer: { name: string; deviceId: string }]
-    /** The template chooser's. */
+    /** The template chosen on its page. */
     printTemplate: [template: ReceiptTemplate]
   }
 }

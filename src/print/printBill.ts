@@ -15,16 +15,16 @@ interface PrintTemplate {
 export interface BillToPrint extends RenderOptions {
   /** Whether the user may print this kind of bill. */
   allowed: boolean
-  /** The bill has changes that only this device knows. Its lines print as they are saved, so these come first. */
+  /** The bill has unsaved changes. The user has to save them first, since the stored lines are printed. */
   isModified: boolean
   /** The call that lists the templates: "InvMoveInoutManagement/Print". */
   template: string
   service?: ServicePrefix
-  /** Loads what the bill gives its template. It runs beside the template's own request. */
+  /** Loads the bill's values for its template, in parallel with the template itself. */
   record: () => Promise<{ record: PrintRecord; plugin?: TemplatePlugin }>
 }
 
-/** The usual template's text beside the bill itself; nothing where the retailer has no template. */
+/** The default template's text with the bill's values; undefined if the retailer has no template. */
 async function load({ template, service = 'inventoryPort', record }: BillToPrint) {
   const templates = (await call.post<PrintTemplate[] | null>(service, template, { ouId: kept.ouId.get() })) ?? []
   const chosen = templates.find(({ isDefault }) => isDefault) ?? templates[0]
@@ -38,7 +38,10 @@ async function load({ template, service = 'inventoryPort', record }: BillToPrint
   return file?.content ? { ...bill, content: file.content } : undefined
 }
 
-/** Prints a bill by the template that the retailer designed for it. False when nothing went out, and the user knows why. */
+/**
+ * Prints a bill with the template that the retailer designed for it. Returns false if nothing was sent; the user has
+ * been told why.
+ */
 export async function printBill(bill: BillToPrint): Promise<boolean> {
   const t = useTexts('ShopTools')
   try {

@@ -7,17 +7,20 @@ export const loadPrintConfigs = async () =>
 
 export const keepPrintConfig = (config: PrintConfig) => setData({ key: 'printConfig', value: config })
 
-/** Says why nothing can be printed, and leads to the settings where that is mended. Throws: the user knows. */
+/**
+ * Tells the user why nothing can be printed, and offers to open the settings. Always throws an error that has already
+ * been shown.
+ */
 export async function askForSettings(content: string): Promise<never> {
   const goes = await dialogs.confirm({ title: '温馨提示', content, confirmText: '前往', cancelText: '取消' })
   if (goes) void pages.root.open('/pages/printSetting/printSetting')
   throw new ReportedError(content, 'refused', 0)
 }
 
-/** The print configuration, asked for once a run and after each change. */
+/** The print configuration. It is requested when it is first needed; the settings page replaces it after a change. */
 export async function getPrintConfig(): Promise<PrintConfig> {
   if (state.printConfig) return state.printConfig
-  // A loading message is shown: users who see nothing happen tap again, and get two papers.
+  // Shows a loading message, because users who see nothing happen tap again and get two papers.
   const [config] = await withLoading('加载中', loadPrintConfigs)
   if (!config) return askForSettings('未获取到打印相关设置，请前往打印设置页面配置!')
   keepPrintConfig(config)

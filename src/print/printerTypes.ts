@@ -15,13 +15,16 @@ export const printerTypes = {
   sunmiNetwork: 10,
   labels: 11,
 } as const
-/** Something that each kind has: a new kind doesn't compile without it. A shop's settings may name unknown kinds, too. */
+/**
+ * A value for each type of printer; a new type doesn't compile without one. Other numbers are allowed, since a shop's
+ * settings may name unknown types.
+ */
 export type OfEachPrinter<T> = Record<(typeof printerTypes)[keyof typeof printerTypes], T> & Record<number, T>
 
 const { bluetooth, handheld, service, allInOne, usb, builtIn, hanyinNetwork, hanyinUsb, sunmiNetwork, labels } =
   printerTypes
 
-/** How receipts and bills come onto paper. The language key belongs to the home pack. */
+/** How receipts and bills are printed. The text keys belong to the home pack. */
 export const PRINTER_TYPES = [
   { code: bluetooth, label: '蓝牙打印', key: '424PT02' },
   { code: handheld, label: 'PDA一体机打印', key: '424PT03' },
@@ -58,10 +61,10 @@ const plugIns: OfEachPrinter<string> = {
 }
 export const canPrintHere = (printerType: number) => !plugIns[printerType] || !!plugin(plugIns[printerType])
 
-/** Bluetooth printers and handhelds know a receipt of their own, for shops that have designed none. */
+/** Whether the printer's driver has a plain receipt of its own, for shops that have designed none. */
 export const hasPlainReceipt = (type: number) => type === bluetooth || type === handheld
 
-/** Printers of their own in the network, which can't be reached without their address. */
+/** Network printers, which can't be reached without their address. */
 const inNetwork: number[] = [hanyinNetwork, sunmiNetwork]
 export const needsPrinterIp = (type: unknown) => inNetwork.includes(Number(type))
 

@@ -5,7 +5,7 @@ import { buildLabel, labelDesign, notSent, printGoodsLabels } from './drivers/bl
 import { keptPrinters } from './kept'
 import type { BluetoothKind } from './keys'
 
-/** The kinds of labels: the printer that has their paper, and how the back end counts them. */
+/** The kinds of labels: the printer that has their paper, and their type in the back end's print log. */
 const kinds = {
   barCode: { printer: 'barPrint', type: 1 },
   pricetag: { printer: 'pricePrint', type: 2 },
@@ -13,7 +13,7 @@ const kinds = {
 } satisfies Record<string, { printer: BluetoothKind; type: number }>
 export type LabelKind = keyof typeof kinds
 
-/** One kind of goods, on so many labels. What else `data` holds, the design may name. */
+/** One kind of goods, and its number of labels. The design may use any other field of `data`. */
 export interface LabelRow {
   data: { barcode: string; productCode: string; productName: string } & Record<string, unknown>
   qty: number
@@ -60,7 +60,7 @@ export function useLabelPrinting(kind: LabelKind) {
     deviceName,
     progress,
     choosePrinter: () => stack.open(pageAddress('/pages/Buyer/blueTooth/blueTooth', { printerType: printer })),
-    /** Answers the rows whose labels have left. A second tap prints nothing twice. */
+    /** Returns the rows whose labels were sent. A second tap doesn't print anything twice. */
     async pickUpOnce(templateId: number, rows: LabelRow[]): Promise<LabelRow[]> {
       if (progress.value) return []
       progress.value = `1/${rows.length}`

@@ -4,7 +4,7 @@ import { state, type PrintConfig } from '@/store'
 import { driverOf, hasDriver } from './drivers'
 import { printerTypes } from './printerTypes'
 
-/** For printers whose connection takes a while. */
+/** Connects and disconnects a printer whose connection takes a while. */
 export interface Preparation {
   begin: (config: PrintConfig) => Promise<void>
   end: () => Promise<void>
@@ -15,7 +15,7 @@ const preparations: Record<number, () => Promise<Preparation>> = {
   [printerTypes.usb]: () => import('./drivers/usb').then((module) => module.preparation),
 }
 
-/** Gets the till's printer ready while the first customer is served, and lets go of it when the till is left. */
+/** Connects the till's printer while the first customer is served, and disconnects it when the till is left. */
 export function usePrinterReady() {
   let prepared: Promise<Preparation> | undefined
   const release = () => {

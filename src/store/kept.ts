@@ -102,7 +102,7 @@ export interface DownloadTask {
   skipCount: number
   /** Identifies the last rows before that position. */
   lastRows?: string[]
-  /** Orders whose lines didn't come. */
+  /** Orders whose lines couldn't be loaded. */
   missing?: { id: number; billCode: string }[]
   /** When the download began, by the server's clock; empty until the server has answered. */
   date: string
@@ -121,7 +121,7 @@ export interface DownloadTasks {
   status: number
   /** By kind. */
   tasks: Record<string, DownloadTask>
-  /** The user who started it: nobody else continues it. */
+  /** The user who started the download. Nobody else can continue it. */
   owner: string
   stocktakingDtlType: string
   stocktakingProgress: string

@@ -2,7 +2,7 @@ import { shallowRef } from 'vue'
 
 const ends: (() => void)[] = []
 
-/** A value that modules share while one user works: the next one on the device finds it as it began. */
+/** A value that modules share while one user works. It is reset for the next user of the device. */
 export function ofUser<Value>(begin: () => Value) {
   const value = shallowRef(begin())
   ends.push(() => (value.value = begin()))

@@ -28,11 +28,11 @@ const settings = {
   DS0001: '',
   /** Unknown: loaded at the till's sign-in, nothing uses it. */
   DS0007: '',
-  /** The till asks every so many minutes what waits for its cashier; below 5 never. */
+  /** How often the till asks what is waiting for its cashier, in minutes; below 5 never. */
   DS0021: '',
   /** Unknown: loaded at the till's sign-in, nothing uses it. */
   EI0001: '',
-  /** With which digits Alipay's payment codes begin, commas between them; empty: they aren't checked. */
+  /** The digits with which Alipay's payment codes begin, separated by commas; empty: they aren't checked. */
   FP0002: '',
   /** Address of the online mall behind the goods' QR code; without it there is no QR code. */
   Guide015: '',
@@ -46,7 +46,10 @@ const settings = {
   DZ00011: '',
 
   // Stock.
-  /** More may leave than is there, after a question: 1 yes, 0 no. Without a value wholesale may, purchasing may not. */
+  /**
+   * Whether more pieces than are in stock may be sent out, after a confirmation: 1 yes, 0 no. Without a value,
+   * wholesale allows it and purchasing doesn't.
+   */
   KC0004: '',
   /** 1, 3, 4, 5: transfers are received against what was sent. 2 to 6: an audit copies no sent quantities into the receipt. */
   KC0011: '',
@@ -62,7 +65,7 @@ const settings = {
   KC0043: '',
   /** 0: goods outside a stocktaking order's conditions are counted too. */
   KC0059: '',
-  /** 1: an order may be packed with goods missing, after a question. */
+  /** 1: an order may be packed with goods missing, after a confirmation. */
   KC0062: '',
   /** 1: the organisation follows the chosen warehouse; 0: it is chosen first and limits the warehouses. */
   KC0072: '',
@@ -92,49 +95,52 @@ const settings = {
   SD0008: '',
   /** 0: tills ask the member system; else they have none. 3: fans' coupons are written off by phone number. */
   SD0012: '',
-  /** What members pay: 0 their grade takes a part off, 1 and 2 prices of their own from the back end. */
+  /** What members pay: 0 a price reduced by their grade, 1 and 2 separate member prices from the back end. */
   SD0041: '',
   /** 1: goods aren't sold before their listing day. */
   SD0050: '',
-  /** 1: returned goods go back with their gifts; else, and always in packages, by the back end's marks. */
+  /**
+   * 1: goods are returned with their gifts. Else, and in orders with packages or gift coupons, the back end's marks
+   * decide.
+   */
   SD0072: '',
-  /** Not 0: limits on how many one may buy hold, and so do plans for goods at the regular price. */
+  /** Not 0: limits on how many pieces a customer may buy apply, and so do plans for goods at the regular price. */
   SD0093: '',
   /** 1: the salesperson of an order on hold is looked for in the whole organisation, else among the shop's own people. */
   SD0116: '',
-  /** Not 0: where more may be sold than is there (SD0010), the cashier is warned. */
+  /** Not 0: if more may be sold than is in stock (SD0010), the cashier is warned. */
   SD0157: '',
   /** Not 0: tills print kitchen tickets and labels of orders. */
   SD0163: '',
   /** Most digits of a quantity typed at the till; 2 without a value. */
   SD0175: '',
-  /** Which stock counts for tills; goes along with their questions about stock as it is (`soureType`). */
+  /** Which stock counts for tills; sent unchanged with their stock requests (`soureType`). */
   SD0201: '',
 
   // Settings of a shop that its organisation may have, too.
   /** The small ticket's number, where the shop has no rule: 1 no sale has one, 2 a return keeps the sale's. */
   SD0019: '',
-  /** Sold goods come back within so many days, where the shop has no rule. */
+  /** For how many days sold goods can be returned, where the shop has no rule. */
   SD0036: '',
-  /** Goods of a group's sale come back within so many days, where the shop has no rule. */
+  /** For how many days goods of a group's sale can be returned, where the shop has no rule. */
   SD0037: '',
   /** Whether a wallet's payment may be entered by hand (2), where the shop has no rule. */
   SD0044: '',
-  /** 2: shops take back what others have sold, where the shop has no rule. */
+  /** 2: shops accept returns of goods that their owner's other shops have sold, where the shop has no rule. */
   SD0078: '',
   /** How a late return is applied for, where the shop has no rule; 0 not at all. */
   SD0176: '',
-  /** So many characters are cut off the front of a gift card's code that isn't found, where the shop has none. */
+  /** How many characters are cut off the front of a gift card's code that isn't found, where the shop has no value. */
   SD0070: '',
-  /** So many are cut off its end, where the shop has none. */
+  /** How many are cut off the end of such a code, where the shop has no value. */
   SD0071: '',
-  /** With a value, sold pieces' codes aren't checked before settling, where the shop has none. */
+  /** Any value: the codes of sold pieces aren't checked before settling, where the shop has no value. */
   SD0075: '',
-  /** 0: the cashier is asked before points are worth more than the sale, where the shop has none. */
+  /** 0: points can't pay more than the sale costs, and the till offers to reduce them, where the shop has no value. */
   SD0173: '',
-  /** 0: nobody is asked for a member before a sale, where the shop has none. */
+  /** 0: the till doesn't ask for a member before a sale, where the shop has no value. */
   SD0182: '',
-  /** 0: a sale whose coupons have run out doesn't come back, where the shop has none. */
+  /** 0: a sale whose coupons have expired can't be returned, where the shop has no value. */
   SD0195: '',
 
   // Decimals, codes, batches, and who may change what.
@@ -152,7 +158,10 @@ const settings = {
   Sys0005: '',
   /** Decimals of settlement amounts; in wholesale only where the customer's bank has none. */
   Sys0006: '',
-  /** 1: surplus decimals are cut off. Else up where the first one is at least this number less 1 (6: from 5 on). */
+  /**
+   * 1: surplus decimals are cut off. Otherwise the number is rounded up if the first of them is at least this value
+   * less 1 (6: from 5 on).
+   */
   Sys0009: '',
   /** Most digits of a quantity before the point; without a value 6 in purchasing, 9 in wholesale. */
   Sys0011: '',

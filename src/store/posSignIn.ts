@@ -25,13 +25,13 @@ export interface ShopRecord {
 export interface PrintConfig {
   id?: number
   groupId?: number
-  /** Where and for whom it is used. */
+  /** Where and for whom this configuration is used. */
   ouId?: number
   shopId?: number
   counterId?: number
   counterName?: string
   terminalNo?: string
-  /** The cashier: the till's settings have one of these numbers, those in the office the other. */
+  /** The cashier. The till's settings have one of these two numbers, the office's settings the other. */
   employeeId?: number
   employeeTypeID?: number
   employeeTypeName?: string
@@ -88,7 +88,7 @@ export interface PaymentMethod {
   remark?: string
   /** The kind of payment as a word, such as "Alipay". */
   payTypeCode?: string
-  /** Of shopping credit: a part of it may be used. */
+  /** For shopping credit: whether a part of it may be used. */
   isShoppingPartUse?: boolean
 }
 
@@ -99,12 +99,12 @@ export const posSignIn = () => ({
   getInfo: null as PrintConfig | null,
   printConfig: null as PrintConfig | null,
   otherStoreInformation: null as ShopRecord | null,
-  /** Who sells. */
+  /** The salesperson. */
   salesman: null as Employee | null,
   organizationParameter: null as Partial<Record<ParameterCode, string | string[]>> | null,
   parameterPreservation: null as Row | null,
   POSforCRMParameter: { reuestUrl: '', MembershipSystem: '' as string | number },
-  /** What the shop counts in, and all that it takes. */
+  /** The shop's own currency, and all currencies that it accepts. */
   organizationFunctionalCurrency: { id: 0, currencyCode: '', currencyName: '', symbol: '￥' } as Currency,
   currentShopAllCurrency: [] as Currency[],
   /** The ways to pay here. */

@@ -45,7 +45,7 @@ interface SystemParameter {
   paraValue: unknown
 }
 
-/** Caches a setting. Of one with a value for each organisation, only the last organisation's is kept. */
+/** Caches a setting. If a setting has a value for each organisation, only that of the last organisation is kept. */
 export function SET_SYSTEM_PARAS(entry: { isGroupMax?: boolean; ouId: number; item: SystemParameter }) {
   const { paraCode, paraTypeId, paraValue } = entry.item
   if (paraTypeId === 1) state.systemParaCache[paraCode] = { paraTypeId, paraValue }

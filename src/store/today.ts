@@ -5,7 +5,10 @@ import { device } from '@/platform'
 const dayOf = () => serverTime().toDateString()
 /** The server's date: updated at midnight, and when a device that was asleep is used again. */
 export const today = ref(dayOf())
-/** The same for what a service is asked for: a phone is often awake before its network, and this date waits for that. */
+/**
+ * The same date, for requests. It only changes once there is a network, which a phone often gets some time after waking
+ * up.
+ */
 export const todayOnline = ref(today.value)
 
 export function updateToday() {

@@ -1,7 +1,7 @@
 import { toast } from './toast'
 import { wording } from './wording'
 
-/** Tells the user when a field's maximum length has cut off a pasted text: browsers do that silently. */
+/** Tells the user when a field's maximum length has cut off a pasted text, because browsers do that silently. */
 export function reportCutPastes() {
   document.addEventListener('paste', (event) => {
     const field = event.target

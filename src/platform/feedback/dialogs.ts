@@ -8,7 +8,7 @@ export interface DialogOptions {
   confirmText?: Said
   cancelText?: Said
   showCancel?: boolean
-  /** The action can't be undone: its button is red. */
+  /** The action can't be undone, so its button is red. */
   destroys?: boolean
   /** When this resolves, the dialog closes by itself with that answer. */
   until?: Promise<boolean>
@@ -25,7 +25,10 @@ let lastId = 0
 
 const questionOf = ({ title = '', content }: DialogOptions) => `${inChinese(title)}\n${inChinese(content)}`
 
-/** A second tap asks the same again: only the first one gets the answer, and for the other the user has gone back. */
+/**
+ * A second tap may open the same dialog again. Only the first call gets the answer, and the other one resolves as if
+ * the user had gone back.
+ */
 function show(options: DialogOptions): Promise<boolean | undefined> {
   const same = openDialogs.find((dialog) => questionOf(dialog) === questionOf(options))
   if (same) return same.answered.then(() => undefined)
@@ -60,7 +63,7 @@ export const dialogs = {
   /** Asks before something is lost; the button names the action. */
   destroy: (content: Said, confirmText: Said, cancelText?: Said) =>
     show({ showCancel: true, content, confirmText, cancelText, destroys: true }).then(Boolean),
-  /** Asks a user who leaves a page with unsaved changes. */
+  /** Asks before the user leaves a page with unsaved changes. */
   discard: (content: Said = '数据未保存,是否退出') => dialogs.destroy(content, '不保存退出', '继续编辑'),
   /** Shows something that must not be missed. */
   alert: (what: Said | DialogOptions) => show({ showCancel: false, ...asOptions(what) }).then(() => {}),

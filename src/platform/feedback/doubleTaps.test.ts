@@ -5,7 +5,7 @@ import { ignoreDoubleTaps } from './doubleTaps'
 ignoreDoubleTaps()
 const setTime = (time: number) => vi.spyOn(performance, 'now').mockReturnValue(time)
 beforeEach(() => {
-  // One element fills the screen, whichever it is.
+  // The last element fills the screen.
   document.elementFromPoint = () => document.body.lastElementChild
 })
 afterEach(() => (document.body.innerHTML = ''))

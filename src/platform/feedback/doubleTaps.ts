@@ -1,17 +1,20 @@
 import { layers } from '../pages/layers'
 
 interface Tap {
-  /** Nothing, where a window has come between. */
+  /** The tapped element. Missing when a window had just opened above it. */
   on?: Element
   x: number
   y: number
   time: number
 }
 
-/** Taps are ignored for so long (ms) after something new appeared under the finger: nobody has read it yet. */
+/**
+ * Taps are ignored for this time (ms) after something new has appeared under the finger, because the user can't have
+ * read it yet.
+ */
 const unread = 600
 
-/** A window that opened by itself is there for so long (ms) before the quickest hand can mean it. */
+/** The shortest time (ms) in which a user can react to a window that opened by itself. */
 const unseen = 300
 
 const controls = [
@@ -27,18 +30,22 @@ const controlOf = (element: Element) => element.closest(controls.join()) ?? elem
  * second one must not press what appeared under the finger: "audit" where "send" was, "delete" on the next page, or the
  * answer to a question. Keys, and taps elsewhere, work at once.
  *
- * A window may also open by itself, behind a scan or a late answer. A tap that comes too early for it was meant for what it covers.
+ * A window may also open by itself, after a scan or a late answer. A tap that comes too soon after that was meant for
+ * what the window covers.
  */
 export function ignoreDoubleTaps() {
   let last: Tap | undefined
-  /** The element at the place of the last tap, and since when it is there. */
+  /** The element at the position of the last tap, and the time at which it appeared. */
   let there: Element | undefined
   let since = -Infinity
   /** The page has changed since the last check. */
   let isNew = false
-  /** For how long (ms) an element that has just stopped moving was already visible: users read a sheet while it slides in. */
+  /**
+   * For how long (ms) an element that has just stopped moving was already visible, since users read a sheet while it
+   * slides in.
+   */
   let lead = 0
-  /** When a tap last did something, by the clock of the windows. */
+  /** When a tap last did something, as `performance.now()`. */
   let passed = -Infinity
 
   function look() {
@@ -56,7 +63,7 @@ export function ignoreDoubleTaps() {
   function lookSoon() {
     if (!last || isNew) return
     isNew = true
-    // After the frame has been drawn: measuring before that would make the browser compute the layout twice.
+    // Runs after the frame has been drawn, because measuring earlier would make the browser compute the layout twice.
     requestAnimationFrame(() => setTimeout(look))
   }
 
@@ -68,13 +75,14 @@ export function ignoreDoubleTaps() {
     const target = event.target as Element
     const isAgain = last && Math.hypot(x - last.x, y - last.y) < 20 && !last.on?.contains(target)
     const opened = layers[layers.length - 1]?.since ?? -Infinity
-    // What a tap opens is there within 0.2 s. Where taps have another clock, they may seem to come long before each window, and count.
+    // Whatever a tap opens appears within 0.2 s. Where taps use another clock, they may seem to come long before each
+    // window, so such taps aren't ignored.
     const isEarly = opened - passed > 200 && time - opened < unseen && time - opened > -3000
-    // A tap on a label also clicks its field in the same instant; no finger is that fast.
+    // A tap on a label also clicks its field in the same instant. No finger is that fast.
     if (isEarly || (isAgain && time - last!.time > 30 && time - since < unread)) {
       event.preventDefault()
       event.stopPropagation()
-      // Whoever taps twice means the page by the second one, too.
+      // If the user taps twice, the second tap was also meant for the page below.
       if (isEarly) [last, there, since] = [{ x, y, time }, controlOf(target), opened]
       return
     }
@@ -90,7 +98,7 @@ export function ignoreDoubleTaps() {
   document.addEventListener('click', judge, true)
   for (const moved of ['pointercancel', 'wheel'])
     document.addEventListener(moved, forget, { capture: true, passive: true })
-  // What slides in changes nothing in the document when it stops, so that is checked here.
+  // The end of an animation changes nothing in the document, so the observer doesn't notice it.
   function stopped(event: Event) {
     if (!last) return
     const { elapsedTime, propertyName } = event as TransitionEvent

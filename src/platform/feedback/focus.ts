@@ -2,7 +2,7 @@ import type { ObjectDirective } from 'vue'
 
 interface Panel {
   element: HTMLElement
-  /** The element that had the focus before, and gets it back. */
+  /** The element that had the focus before the panel, and gets it back. */
   before: Element | null
   shown: boolean
 }
@@ -35,8 +35,8 @@ function listen() {
 }
 
 /**
- * For a panel above the pages, with `tabindex="-1"`: it takes the focus unless one of its fields has it, keeps it, and
- * gives it back at the end. Set to false while another page covers the panel.
+ * For a panel above the pages, with `tabindex="-1"`. The panel takes the focus unless one of its fields has it, keeps
+ * it while open, and returns it when it closes. Set to false while another page covers the panel.
  */
 export const vHoldsFocus: ObjectDirective<HTMLElement, boolean | undefined> = {
   beforeMount(element, { value = true }) {

@@ -27,7 +27,7 @@ async function cover<T>(entry: Work, work: () => Promise<T>) {
   }
 }
 
-/** For so long (ms) nobody can leave the mask. */
+/** For this time (ms) the mask can't be closed. */
 const usual = 5000
 
 /** The user has stopped waiting. The work goes on, and its outcome isn't known yet. */

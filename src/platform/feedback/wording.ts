@@ -5,12 +5,15 @@ export type Text = [key: string, fallback: string, ...values: unknown[]]
 /** What a message says: a text as data, or a whole sentence, which is its own key. */
 export type Said = string | Readonly<Text>
 
-/** The Chinese text, with its values. A record may lack what it should say. */
+/** The Chinese text, with its values filled in. A record may lack its text. */
 export function inChinese(said: Said | null | undefined) {
   if (typeof said === 'string' || !said) return said ?? ''
   const [, text, ...values] = said
   return text.replace(/\{(\d)\}/g, (_place, at: string) => String(values[Number(at)]))
 }
 
-/** Translates what messages, dialogs, masks and error pages say. `src/api` sets it, since it knows the user's language. */
+/**
+ * Translates the texts of messages, dialogs, masks and error pages. `src/api` sets this function, since it knows the
+ * user's language.
+ */
 export const wording = shallowRef(inChinese)

@@ -18,7 +18,10 @@ export class PageQuery {
     const text = this.text(name).trim()
     return text ? Number(text) : NaN
   }
-  /** The record that the page is about: 0 when absent, -1 (which no record has) when it can't be read. Without that, a broken id would ask for all records. */
+  /**
+   * The id of the page's record: 0 when missing, -1 (which no record has) when it can't be read. Otherwise a broken id
+   * would load all records.
+   */
   id(name: string) {
     const id = this.number(name)
     return Number.isInteger(id) ? id : this.text(name).trim() ? -1 : 0

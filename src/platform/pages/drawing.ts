@@ -10,7 +10,10 @@ const first = (node?: VNode): ComponentInternalInstance | null | undefined =>
     ? (node.children as VNode[]).map(first).find((component) => component)
     : node?.component
 
-/** Whether a component is all that its ancestor shows: without it there is neither a title bar nor a back button. */
+/**
+ * Whether a component is all that its ancestor shows. If such a component fails, there is neither a title bar nor a
+ * back button.
+ */
 export function isWhole(failed: ComponentPublicInstance | null, { subTree }: ComponentInternalInstance) {
   for (let part = first(subTree); part; part = first(part.subTree)) if (part === failed?.$) return true
   return false

@@ -4,7 +4,7 @@ import { BrowserHistory } from './history'
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
-/** An app in a browser that goes back after `late` ms. */
+/** A simulated app in a browser that goes back after `late` ms. */
 function app(late: number) {
   const entries = [{ depth: 1 }]
   vi.spyOn(history, 'state', 'get').mockImplementation(() => entries.at(-1))
@@ -15,7 +15,7 @@ function app(late: number) {
   let popped: (event: PopStateEvent) => unknown
   vi.spyOn(window, 'addEventListener').mockImplementation((_name, listener) => (popped = listener as typeof popped))
   function go(steps = 0) {
-    // Where it goes is settled at once, whatever is added meanwhile.
+    // The browser fixes the target at once, whatever entries are added meanwhile.
     const left = entries.length + steps
     setTimeout(() => {
       entries.length = left
@@ -48,7 +48,7 @@ test.each([
     }
     await vi.advanceTimersByTimeAsync(5000)
     expect(back).not.toHaveBeenCalled()
-    // Else "back" would leave the app.
+    // Otherwise "back" would leave the app.
     expect(entries).toHaveLength(page + 1)
     go(-1)
     await vi.advanceTimersByTimeAsync(5000)

@@ -9,7 +9,8 @@ interface Followed {
 
 /**
  * Keeps the browser's history as deep as the page stack, so that its back button closes one page or dialog.
- * The stack decides and the history follows, one `history.go` at a time, since that returns before it is done.
+ * The stack decides and the history follows, with one `history.go` at a time, since that call returns before the
+ * browser has moved.
  */
 export class BrowserHistory {
   private depth: number
@@ -27,7 +28,7 @@ export class BrowserHistory {
     this.following = true
     // Several changes in one task, such as back and then open, are applied together.
     await Promise.resolve()
-    // Asked for anew after each step: a sheet may open or close while the browser is on its way.
+    // Calculated again after each step: a sheet may open or close while the browser navigates.
     const wanted = () => Math.max(1, this.stack.depth())
     while (this.depth !== wanted()) {
       if (wanted() < this.depth) await this.travel(wanted() - this.depth)
@@ -44,8 +45,8 @@ export class BrowserHistory {
   private travel(steps: number) {
     this.depth += steps
     return new Promise<void>((resolve) => {
-      // "popstate" never comes when the browser has forgotten the entries. On a busy device it may be late, and one that
-      // isn't waited for passes for the user's "back".
+      // "popstate" never fires when the browser has forgotten the entries. On a busy device it may be late, and after
+      // the wait it would count as the user's "back".
       const timer = setTimeout(() => this.arrived?.(), 3000)
       this.arrived = () => {
         clearTimeout(timer)
@@ -67,7 +68,7 @@ export class BrowserHistory {
     const steps = this.depth - state.depth
     this.depth = state.depth
     for (let step = 0; step < steps; step++) await this.stack.back()
-    // A page may have refused to close: bring the history back in line with the stack.
+    // A page may have refused to close, so the history is brought back in line with the stack.
     await this.follow()
   }
 }

@@ -10,7 +10,7 @@ interface Layer {
 /** The open dialogs, popups and drawers above the pages: "back" closes the last one. */
 export const layers = shallowReactive<Layer[]>([])
 
-/** Lets "back" close something. Returns a function that takes it off the list again. */
+/** Lets "back" close a layer. Returns a function that removes the layer from the list. */
 export function addLayer(close: () => void) {
   const layer = { close, since: performance.now() }
   layers.push(layer)

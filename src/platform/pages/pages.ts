@@ -18,7 +18,10 @@ type Admit = (page: PageDefinition, address: string) => string | undefined
 let admit: Admit | undefined
 let history: BrowserHistory | undefined
 
-/** Offers a reload where the server has a newer version of the app: its host has no more files of this one. Answers whether it has. */
+/**
+ * Offers a reload when the server has a newer version of the app, since the files of this version no longer exist.
+ * Returns whether there is a newer version.
+ */
 async function offerReload() {
   if (!(await isOutdated())) return false
   const loadsAnew = await dialogs.confirm({
@@ -26,7 +29,7 @@ async function offerReload() {
     content: '此窗口还是旧版本，重新加载后才能继续。没有完成的销售和盘点会保留。',
     confirmText: '重新加载',
   })
-  // A reload alone would bring the same version again, where a service worker has it.
+  // Where there is a service worker, a reload alone would load the same version again.
   if (loadsAnew && !takeNewVersion()) location.reload()
   return true
 }
@@ -55,7 +58,7 @@ const countSteps = (stack: PageStack): number =>
 
 /** The system's "back": a key, a gesture or the browser's button. */
 async function systemBack() {
-  // Work under the mask must not be interrupted, but its own questions can be answered.
+  // Work under the mask must not be interrupted, but "back" can close its dialogs.
   if (loadingText.value !== undefined && !openDialogs.length) return stopWaiting.value?.()
   const layer = layers[layers.length - 1]
   if (layer) return layer.close()
@@ -79,13 +82,16 @@ const isReload = () =>
 const asHash = (address: string) => new URL(`#/${address}`, location.href).hash.slice(2)
 
 export const pages = {
-  /** The stack that fills the screen. Within a page use the page's own stack: it may be in a split view's pane. */
+  /**
+   * The stack that fills the screen. Within a page use the page's own stack, because the page may be in a pane of a
+   * split view.
+   */
   root,
   current,
 
   /**
    * Opens a page whose address comes from the app or its back end, such as a menu entry. Only web pages opened like this get
-   * the user's token: nobody has checked the address of a followed link.
+   * the user's token, because nobody has checked the address of a link from outside.
    */
   openOwn: (address: string) => root.open(address, { byApp: true }),
 
@@ -94,7 +100,7 @@ export const pages = {
     admit = decide
   },
 
-  /** A pane of a split view, with its pages from before a reload. */
+  /** A pane of a split view. After a reload it still has its pages. */
   pane(page: Page, name: 'left' | 'right') {
     if (!page.panes.has(name)) page.panes.set(name, new PageStack(hooks, page))
     return page.panes.get(name)!
@@ -102,7 +108,7 @@ export const pages = {
 
   /** Restores the pages from before a reload, or opens the requested address above the first page. */
   async start(first: string) {
-    // Parts of a page have files of their own, such as the keys for an amount, and are missing without a word.
+    // Parts of a page, such as the keypad for amounts, have separate files, and would be missing without any message.
     addEventListener('vite:preloadError', () => void offerReload())
     const asked = location.hash.replace(/^#\/?/, '')
     const saved = pageStack.get()

@@ -3,21 +3,21 @@ import { h, markRaw, type Component, type FunctionalComponent } from 'vue'
 export interface WindowStyle {
   /** The page's title, with its text key where it has one; the page can set another title itself. */
   navigationBarTitleText?: string | readonly [key: string, text: string]
-  /** "none": the system's back gesture does nothing; the page is left by its own buttons. */
+  /** With "none" the system's back gesture does nothing, and the user leaves the page by its own buttons. */
   popGesture?: 'none'
 }
 
 /** A kind of bill, described by the page that lists it. Menus, messages and tables take its name from here. */
 export interface PageBill {
-  /** The bill's name as a text. Messages use the Chinese one to recognise the kind. */
+  /** The bill's name as a text. Messages are matched to a kind of bill by the Chinese name. */
   name: [key: string, text: string]
-  /** Further names for it in messages. */
+  /** Further names for the bill in messages. */
   aliases?: string[]
   /** The page that messages open for one bill; without it they open the list. */
   detail?: string
   /** Passes the organisation (`ouId`) to that page, too. */
   detailTakesOu?: boolean
-  /** Lists it among the to-dos: in this section, at this position. */
+  /** Lists the bills among the to-dos: in this section, at this position. */
   toDo?: { part: string; place: number }
 }
 
@@ -25,12 +25,12 @@ export interface PageOptions {
   load: () => Promise<{ default: Component }>
   /** A component around the page, which renders its slot once the page can work: after a sign-in of the sub-app's own, for example. */
   guard?: () => Promise<{ default: Component }>
-  /** Passed to the component: several routes may share one. */
+  /** Props of the component, since several routes may share one. */
   props?: Record<string, unknown>
   /** Props that are more than a few words, as a module that is loaded with the component. */
   given?: () => Promise<object>
   style?: WindowStyle
-  /** The menu modules that open this page; a record adds a query for each. */
+  /** The menu modules that open this page. In a record, each module has its own query. */
   moduleCode?: string | string[] | Record<string, string>
   /** The kind of bill that the page lists. */
   bill?: PageBill
@@ -50,7 +50,10 @@ export interface PageDefinition extends PageOptions {
 const pages = new Map<string, PageDefinition>()
 const moduleRoutes = new Map<string, string>()
 
-/** Defines a feature's pages: the folder and each key make the route. `common` holds what all pages share. */
+/**
+ * Defines a feature's pages. The folder and each key make up the route, and `common` holds the options that all pages
+ * share.
+ */
 export function definePages(
   folder: string,
   options: Record<string, PageOptions>,

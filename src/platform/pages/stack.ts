@@ -13,13 +13,16 @@ export interface Page {
   stack: PageStack
   /** The panes of a split view in this page: "left" covers the page's own content, "right" is shown beside it. */
   panes: Map<string, PageStack>
-  /** Called before the page is left; one that returns false keeps it open. */
+  /** Called before the page is left. If one returns false, the page stays open. */
   leaveGuards: Set<() => boolean | Promise<boolean>>
-  /** Each answers whether something on the page isn't saved yet. */
+  /** Each function returns whether something on the page isn't saved yet. */
   holds: Set<() => boolean>
-  /** Passed by the page that opened this one: values that don't fit into an address, such as rights. */
+  /** Values from the page that opened this one that don't fit into an address, such as rights. */
   handed: unknown
-  /** Opened by the app itself, not by a link from outside: only then may a web page in it get the user's token. */
+  /**
+   * Whether the app itself opened the page, not a link from outside. Only then may a web page in it get the user's
+   * token.
+   */
   byApp: boolean
 }
 
@@ -59,7 +62,10 @@ export class PageStack {
     this.host = host
   }
 
-  /** The address of a page that is still loading. Reactive, since scanned codes wait until it is there or has failed. */
+  /**
+   * The address of a page that is still loading. Reactive, since scanned codes wait until the page is open or has
+   * failed to load.
+   */
   get opening() {
     return this.loading.value
   }
@@ -168,14 +174,17 @@ export class PageStack {
     return true
   }
 
-  /** Closes the top pages after asking each. Resolves to false when one stays open. A page that is still loading is cancelled. */
+  /**
+   * Closes the top pages after checking with each. Resolves to false when one stays open. Also cancels a page that is
+   * still loading.
+   */
   async back(delta = 1) {
     this.opening = undefined
     const lowest = this.host ? 0 : 1
     for (let left = Math.min(delta, this.pages.length - lowest); left > 0; left--) {
       const page = this.top!
       if (!(await mayLeave(page))) return false
-      // The page may have been closed while the user was asked.
+      // The page may have been closed while its dialog was open.
       if (this.top !== page) return false
       this.pages.pop()
       this.hooks.changed()
@@ -183,13 +192,13 @@ export class PageStack {
     return true
   }
 
-  /** Asks every page, from the top, whether it may be closed. */
+  /** Checks with every page, from the top, whether it may be closed. */
   async mayClear() {
     for (const page of [...this.pages].reverse()) if (!(await mayLeave(page))) return false
     return true
   }
 
-  /** Closes a page and those above it without asking, since their record is gone. */
+  /** Closes a page and those above it without asking, since their record no longer exists. */
   end(page: Page) {
     const at = this.pages.indexOf(page)
     if (at < (this.host ? 0 : 1)) return
@@ -211,7 +220,7 @@ export class PageStack {
 
   saved(): SavedPage[] {
     return this.pages.map((page) => {
-      // The pane that was opened last is saved last: after a reload, too, "back" closes it first.
+      // The pane that was opened last is saved last, so that "back" also closes it first after a reload.
       const panes = [...page.panes]
         .filter(([, pane]) => pane.top)
         .sort(([, one], [, other]) => one.top!.id - other.top!.id)
@@ -232,7 +241,7 @@ export class PageStack {
 
   private async rebuild(saved: SavedPage[]) {
     const made = await Promise.all(saved.map(({ address, byApp }) => this.make(address, { byApp })))
-    // Stops at the first page that is gone or was replaced, by the sign-in page for example.
+    // Stops at the first page that can't be opened any more or was replaced, for example by the sign-in page.
     const end = made.findIndex((page, index) => page?.address !== saved[index].address)
     const kept = (end < 0 ? made : made.slice(0, end || 1)).filter((page) => page !== undefined)
     for (const [index, page] of kept.entries()) {

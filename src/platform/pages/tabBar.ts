@@ -6,13 +6,13 @@ interface TabItem {
   text?: string
   languageKey?: string
   visible?: boolean
-  /** The page that gets this position, where several are made for it. */
+  /** The page for this position, where several pages are defined for it. */
   route?: string
 }
 
 const items = shallowReactive<Record<number, TabItem>>({})
 
-/** The tab bar's seven positions. One without a page is not shown. */
+/** The tab bar's seven positions. A position without a page isn't shown. */
 export const tabBar = {
   setItem(index: number, change: TabItem) {
     items[index] = { ...items[index], ...change }

@@ -41,19 +41,22 @@ export function usePage() {
     address: () => page.address,
     /** The value that the opening page passed; undefined when the page was opened by its address alone. */
     handed: page.handed,
-    /** Whether the app itself has opened it, and not a link from outside. */
+    /** Whether the app itself opened the page, and not a link from outside. */
     byApp: page.byApp,
     title: typeof title === 'string' ? (['', title] as const) : title,
     stack: page.stack as PageStack,
     shown,
-    /** Runs when the page first appears and whenever it is shown again: for what another page has answered or changed. */
+    /**
+     * Runs when the page first appears and whenever it is shown again, for example to apply what another page has
+     * returned or changed.
+     */
     onShow,
     /**
-     * Runs when the user looks at the open page again: phones are locked between two looks. Where the phone is awake before its
-     * network, it runs once that is there.
+     * Runs when the user returns to the open page, for example after unlocking the phone. If the phone has no network
+     * yet, it runs once there is one.
      */
     onWake,
-    /** Runs at both: for what is to be read as it is now. It must not touch what somebody has chosen or typed. */
+    /** Runs in both cases, for data that must be up to date. It must not change what the user has chosen or typed. */
     onLook(run: () => unknown) {
       onShow(run)
       onWake(run)
@@ -62,15 +65,21 @@ export function usePage() {
       watch(shown, (now) => !now && run())
     },
     onLeave,
-    /** While something here isn't saved, no other page takes its place by itself. Whoever leaves is asked, if there is a question. */
+    /**
+     * While something on this page isn't saved, the app doesn't replace the page by itself, and calls `ask`, if given,
+     * when the user leaves.
+     */
     onHold(isHeld: () => boolean, ask?: () => boolean | Promise<boolean>) {
       page.holds.add(isHeld)
       onScopeDispose(() => page.holds.delete(isHeld))
       if (ask) onLeave(() => !isHeld() || ask())
     },
-    /** Closes this page and those above it without asking: for a page whose record is gone. */
+    /** Closes this page and those above it without asking, for a page whose record no longer exists. */
     end: () => page.stack.end(page),
-    /** Opens a page with a question: `openWith(selectSetting, {…}, '/pages/inv/select/select')`. In a split view it covers the list. */
+    /**
+     * Opens a page with values for it: `openWith(selectSetting, {…}, '/pages/inv/select/select')`. In a split view the
+     * new page covers the list.
+     */
     openWith: <T>(question: Stored<T>, record: NoInfer<T>, address: string) =>
       openWith(page.panes.get('left') ?? page.stack, question, record, address),
     /** Adds parameters to the page's address, such as the id of a new bill, so that a reload finds it. */

@@ -2,16 +2,19 @@ import { nextTick, onBeforeUnmount, onMounted, watch, type Ref } from 'vue'
 import { isFocusHeld } from '../feedback/focus'
 import type { Page, PageStack } from './stack'
 
-/** A field that gets the focus back opens the soft keyboard again, which nobody has asked for. */
+/** A field that gets the focus back would open the soft keyboard again, which the user doesn't expect. */
 const opensKeyboard = (element: HTMLElement) =>
   element.matches('input, textarea') && window.matchMedia('(pointer: coarse)').matches
 
 /**
- * Gives the focus to the page that opens, and back to the element that had it when a page is shown again. So the way by keyboard
- * goes on where it was left. `view` contains the stack's pages, each with `tabindex="-1"`.
+ * Gives the focus to a page that opens, and back to the element that had it when a page is shown again, so that
+ * keyboard users continue where they were. `view` contains the stack's pages, each with `tabindex="-1"`.
  */
 export function usePageFocus(stack: PageStack, view: Readonly<Ref<HTMLElement | null>>) {
-  /** Who had the focus when a page was covered. The first page of a pane covers what lies below it. */
+  /**
+   * The element that had the focus when each page was covered. The first page of a pane covers the content below the
+   * pane.
+   */
   const before = new WeakMap<object, HTMLElement>()
   const below = {}
 
@@ -19,12 +22,12 @@ export function usePageFocus(stack: PageStack, view: Readonly<Ref<HTMLElement | 
     const covered = view.value!.parentElement!
     const focused = document.activeElement as HTMLElement
     const isCovered = focused !== document.body && covered.contains(focused)
-    // On a tablet somebody may be working beside it.
+    // On a tablet the user may be working in the other pane.
     if (!isCovered && focused.closest('.page')) return
     if (isCovered) before.set(last ?? below, focused)
     await nextTick()
     const now = document.activeElement
-    // The page may have chosen one of its fields.
+    // The page may have focused one of its fields itself.
     if (isFocusHeld() || (now !== focused && now !== document.body)) return
     const known = before.get(page ?? below)
     if (known && !opensKeyboard(known)) known.focus({ preventScroll: true })

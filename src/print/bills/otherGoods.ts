@@ -5,16 +5,16 @@ import { asLineColumns, asLines, dateOnly, withDateTexts } from './printRecord'
 import type { PrintedBill } from './transferOut'
 
 interface Differences {
-  /** The bill's own quantity in its lines. */
+  /** The field of the lines with this bill's quantity. */
   qtyKey: string
-  /** Receipts know batches; applications don't. */
+  /** Whether the bill is a receipt, whose lines have batches. Those of applications have none. */
   isReceipt: boolean
 }
 
 const sum = (lines: PrintRow[], field: string) =>
   lines.reduce((total, line) => FLOAT_CALC.add(total, Number(line[field] ?? 0)), 0)
 
-/** The values for the templates of goods that come and go for other reasons: applications and receipts, in and out. */
+/** The template's values for goods that are moved for other reasons: applications and receipts, in and out. */
 export function otherGoodsPrint(
   { header, lines, totals, rules }: PrintedBill<PrintRow>,
   { qtyKey, isReceipt }: Differences,

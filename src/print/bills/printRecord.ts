@@ -1,7 +1,7 @@
 import { GetDateTime, IS_DATE_FORMAT } from '@/common'
 import type { PrintRecord } from '../template/columns'
 
-/** A code such as "A-1" can be read as a date, too, and is none. */
+/** Whether a value is a date. A code such as "A-1" can be parsed as a date, too, but isn't one. */
 export const isDate = (value: unknown): value is string =>
   typeof value === 'string' && /^\d{4}[-/]\d{1,2}[-/]\d{1,2}([T ]|$)/.test(value) && IS_DATE_FORMAT(value)
 
@@ -18,7 +18,7 @@ export function withDateTexts(record: PrintRecord): PrintRecord {
   return { ...record, ...Object.fromEntries(texts) }
 }
 
-/** The lines under the three names by which templates know them. */
+/** The lines, under each of the three names that templates use for them. */
 export const asLines = <T>(lines: T) => ({ tableData: lines, existTableData: lines, detailsListData: lines })
 export const asLineColumns = <T>(columns: T) => ({
   tableDataColumn: columns,

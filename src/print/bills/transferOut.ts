@@ -11,7 +11,7 @@ export interface PrintedBill<Line = SizedLine> {
   rules: NumberRules
 }
 
-/** Sizes in numbers by their value, then the others as they come: "28\3, 30\2, 均码\1". */
+/** Numeric sizes by their value, then the others in their original order: "28\3, 30\2, 均码\1". */
 function sizeText(sizes: Record<string, number>) {
   const isNumber = (size: string) => /^\d+$/.test(size)
   const names = Object.keys(sizes)

@@ -107,7 +107,7 @@ const list: Drawings<Pen>['list'] = {
   total: ({ lines }, { write }) => write(lines, plain, 2),
 }
 
-/** The printer is there, or gives no sign within the time that all printers have. */
+/** Whether the printer connects within the time that all printers have. */
 const connected = (printer: CSNPrinterModule) =>
   new Promise<boolean>((resolve) => {
     const timer = setTimeout(() => resolve(false), 20_000)

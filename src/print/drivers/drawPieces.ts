@@ -4,7 +4,9 @@ import type { ReceiptPaper } from '../queue/task'
 
 type Draw<Pen> = (block: Block, pen: Pen) => void
 
-/** How one kind of printer draws each piece of a sales receipt, and of a list. What isn't there doesn't print. */
+/**
+ * How one kind of printer draws each piece of a sales receipt, and of a list. Pieces without an entry aren't printed.
+ */
 export interface Drawings<Pen> {
   sale: Partial<Record<SalePiece, Draw<Pen>>>
   list: Partial<Record<ListPiece, Draw<Pen>>>

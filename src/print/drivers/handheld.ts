@@ -110,7 +110,7 @@ const list: Drawings<Pen>['list'] = {
   total: ({ lines }, { put }) => lines.forEach((line) => put({ content: `${text(line)}\n`, offset: 3 })),
 }
 
-/** Waits for the job's result, the longer the more lines it has. Other news is shown meanwhile. */
+/** Waits for the job's result, longer for more lines. Other messages are shown meanwhile. */
 function ended(lines: number) {
   return new Promise<void>((resolve, reject) => {
     const end = (settle: () => void) => {

@@ -1,9 +1,9 @@
-/** As long as a till may be busy at a time (ms). */
+/** How long a till may be blocked at a time (ms). */
 const portion = 8
 
 /**
- * Draws on a printer without holding up the till: a long receipt is thousands of calls, which go out in portions and in
- * their order.
+ * Draws on a printer without blocking the till. A long receipt takes thousands of calls, which are made in portions and
+ * in their order.
  */
 export async function inPortions<Printer extends object>(printer: Printer, draw: (printer: Printer) => void) {
   const calls: (() => void)[] = []

@@ -2,7 +2,10 @@ import { printerTypes, type OfEachPrinter } from '../printerTypes'
 import type { Driver, PrintTask } from '../queue/task'
 
 interface Way {
-  /** Papers of one lane come out one after the other; without one, each address has its own. */
+  /**
+   * Papers with the same lane are printed one after the other. Without a lane, this holds for the papers with the same
+   * address.
+   */
   lane?: string
   driver: () => Promise<Driver>
 }
@@ -16,7 +19,7 @@ const label: Way = {
   driver: () => import('./posPrinter/labels').then((module) => module.printOrderLabels),
 }
 
-/** The ways onto paper, by printer type. */
+/** The drivers by printer type. */
 const ways: OfEachPrinter<Way> = {
   [printerTypes.bluetooth]: {
     lane: 'Bluetooth',

@@ -21,7 +21,7 @@ export interface NetworkLabel {
   productBarcode?: string
 }
 
-/** The one layout that this printer has; a price tag has the larger price. */
+/** The only layout for this printer; price tags show the price larger. */
 function renderSunmiLabel(printer: PosPrinterModule, label: NetworkLabel, isPriceTag: boolean) {
   printer.initLabelStyle(80, 30, 3, 1, 1, 0, kind)
   const write = (text: string, x: number, y: number, scale: number, isChinese: boolean) =>
@@ -47,7 +47,7 @@ function renderSunmiLabel(printer: PosPrinterModule, label: NetworkLabel, isPric
   if (code) printer.renderBarCode(code, 50, 220, 'BarcodeType.CODE128', 40, 1, 'MID', 'ROTATION_0', kind)
 }
 
-/** Plug-ins throw what no user understands. */
+/** Runs `act`, and throws `fault` if it fails, since no user understands the plug-ins' own errors. */
 function attempt(fault: string, act: () => unknown) {
   try {
     act()
@@ -57,7 +57,7 @@ function attempt(fault: string, act: () => unknown) {
   }
 }
 
-/** Asks once whether the printer is connected. A silent one doesn't answer. */
+/** Asks the printer once whether it is connected. No answer within three seconds means that it isn't. */
 const isConnected = (printer: PosPrinterModule) =>
   new Promise<boolean>((resolve) => {
     setTimeout(() => resolve(false), 3000)
@@ -78,7 +78,7 @@ async function connect(printer: PosPrinterModule, ip: string) {
         printer.IsConnect(answer, kind)
       } catch (error) {
         fault = { error: error as Error }
-        // The answer ends the questions to the printer.
+        // Ends the polling; the error is thrown below.
         answer({ code: 1 })
       }
     },
@@ -94,11 +94,11 @@ async function connect(printer: PosPrinterModule, ip: string) {
 interface Job<Row> {
   ip: string
   isPriceTag: boolean
-  /** Called for each row when the printer is still there after it. */
+  /** Called after each row if the printer still answers. */
   printed: (row: Row, copies: number) => void
 }
 
-/** Prints labels on a printer in the network, one row after the other. What fails ends the job. */
+/** Prints labels on a network printer, one row after the other. The first error ends the job. */
 export const printNetworkLabels = <Row extends { data: NetworkLabel; qty: number }>(
   rows: Row[],
   { ip, isPriceTag, printed }: Job<Row>,
@@ -113,7 +113,7 @@ export const printNetworkLabels = <Row extends { data: NetworkLabel; qty: number
       attempt('绘制标签失败', () => renderSunmiLabel(printer, row.data, isPriceTag))
       attempt('printLabel失败', () => printer.printLabel(copies, 0, kind))
       await pause(1200)
-      // Nothing says that a label has come out: one that the printer didn't survive may have to be printed again.
+      // The printer doesn't confirm labels. If it no longer answers, this row may have to be printed again.
       if (!(await isConnected(printer))) throw new Error('打印机中途没有响应，请检查电源和纸张，没有打印的仍然勾选着')
       printed(row, copies)
     }

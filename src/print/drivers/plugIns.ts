@@ -5,7 +5,10 @@ export type ReadyAnswer = (reply: { code?: number | string }) => void
 export type PluginKind = 'SunMiPrinter' | 'HPRTPrinter' | 'GPLabelPrinter' | 'SunMiCloudPrinter'
 type Of<Args extends unknown[] = []> = (...args: [...Args, kind: PluginKind]) => void
 
-/** The shell's plug-in for built-in, USB and network printers. A job begins with `PrinterInit`; what was added comes out with `StartPrint`. */
+/**
+ * The shell's plug-in for built-in, USB and network printers. A job begins with `PrinterInit`. `StartPrint` prints what
+ * was added since then, or since the previous `StartPrint`.
+ */
 export interface PosPrinterModule {
   PrinterInit: Of
   StartConnect: Of
@@ -25,7 +28,7 @@ export interface PosPrinterModule {
   LabelInit: Of<[width: number, height: number, gap: 1]>
   PrintText_Label: Of<[x: number, y: number, text: string, size: number]>
   StartPrint_Label: Of
-  /** A label is drawn part by part, and comes out with `printLabel`. */
+  /** A label is drawn part by part, and `printLabel` prints it. */
   initLabelStyle: Of<[80, 30, 3, 1, 1, 0]>
   renderText: Of<
     [
@@ -66,7 +69,7 @@ export interface Text {
   content: string
 }
 
-/** The shell's plug-in for the printer in a handheld. What was added since `initPrinter` comes out with `start`. */
+/** The shell's plug-in for the printer in a handheld. `start` prints what was added since `initPrinter`. */
 export interface LcPrinter {
   initPrinter(settings: object): void
   printText2(text: Text): void
@@ -75,7 +78,7 @@ export interface LcPrinter {
   start(): void
 }
 
-/** Six settings, by which the all-in-one till's printer sets a text. */
+/** The six settings for a text on the all-in-one till's printer. */
 export type Look = [number, number, number, number, number, number]
 /** The shell's plug-in for the printer of the all-in-one till. */
 export interface CSNPrinterModule {

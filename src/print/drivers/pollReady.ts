@@ -2,7 +2,7 @@ import type { ReadyAnswer } from './plugIns'
 
 export const isReady = ({ code }: { code?: number | string } = {}) => Number(code) === 1
 
-/** Asks until the printer is ready, so many times. One that never answers is given up as well. */
+/** Asks up to `times` times whether the printer is ready. Also gives up on a printer that never answers. */
 export function pollReady(ask: (answer: ReadyAnswer) => void, { times = 20, every = 1000 } = {}) {
   return new Promise<boolean>((resolve) => {
     let asked = 0
@@ -11,7 +11,7 @@ export function pollReady(ask: (answer: ReadyAnswer) => void, { times = 20, ever
       resolve(ready)
     }
     const timer = setInterval(() => {
-      // The last answer gets as long as the others.
+      // The last request gets as much time for its answer as the others.
       if (asked++ >= times) return end(false)
       ask((reply) => isReady(reply) && end(true))
     }, every)

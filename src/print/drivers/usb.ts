@@ -78,7 +78,7 @@ const list: Drawings<Pen>['list'] = {
   total: ({ lines }, { write }) => write(lines, 'Right'),
 }
 
-/** A connection that was lost is made anew. */
+/** Connects again if the connection was lost. */
 async function connect(printer: PadPrinterModule) {
   const isThere = await new Promise<boolean>((resolve) => {
     setTimeout(() => resolve(false), 1000)
@@ -118,7 +118,7 @@ async function print({ paper, copies }: Pick<PrintTask, 'paper' | 'copies'>) {
   })
 }
 
-/** The connection is made anew with each visit to the till. */
+/** Connects again each time the till is opened. */
 export const preparation: Preparation = {
   begin: () =>
     inTurn('PadPrinterModule', async () => {

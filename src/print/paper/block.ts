@@ -9,9 +9,9 @@ export interface Picture {
 /** One line: a text, or up to five in columns. */
 export type Line = string[]
 
-/** A piece of a receipt, free of any printer: each draws it as it can. */
+/** A piece of a receipt, independent of the printer: each printer draws it in its own way. */
 export interface Block {
-  /** By its name printers know how to draw it. */
+  /** The name by which printers choose how to draw the piece. */
   piece: SalePiece | ListPiece
   /** The design's code, where one kind has several forms. */
   code: string
@@ -19,17 +19,17 @@ export interface Block {
   lines: (Line | Picture)[]
 }
 
-/** In what the printers' texts differ. */
+/** The differences between the printers' texts. */
 export interface Dialect {
-  /** Stands behind the amounts of the goods. */
+  /** The text after each amount of the goods. */
   unit?: string
-  /** Behind the name of a payment. */
+  /** The text after the name of a payment method. */
   colon?: string
   /** The text before the conditions of a list. */
   asked?: string
   /** Prints the conditions of a list although its design leaves them out. */
   alwaysAsked?: boolean
-  /** Prints no pictures of the shop: nobody needs to read where they are. */
+  /** Prints no pictures of the shop, so their settings needn't be readable. */
   noPictures?: boolean
 }
 
@@ -62,7 +62,7 @@ export function ownTable({ itemJson }: TemplateItem, records: unknown): Pick<Blo
 
 export const rowsOf = (value: unknown) => (Array.isArray(value) ? (value as PrintValues[]) : [])
 
-/** Puts the pieces of a design into their order on paper; those of one kind stay as they came. */
+/** Sorts the pieces of a design into their order on paper; pieces of the same kind keep theirs. */
 export function blocksOf<Name extends SalePiece | ListPiece>(
   pieces: Piece<Name>[],
   contents: Contents<Name>,

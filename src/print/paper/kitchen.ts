@@ -2,7 +2,7 @@ import { rowsOf } from './block'
 import { kitchenPieces, piecesOf, type KitchenPiece } from './pieces'
 import { readSettings, textOf, type PrintTemplate, type PrintValues, type TemplateItem } from './template'
 
-/** A line of a kitchen ticket, a line across, or a little room. */
+/** A line of a kitchen ticket, a horizontal rule, or a small gap. */
 export type KitchenLine = { columns: string[]; size: 'small' | 'medium' | 'large'; right?: boolean } | 'rule' | 'room'
 
 /** The facts of an order that the kitchen reads, by code. */

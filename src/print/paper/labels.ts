@@ -37,12 +37,12 @@ function greetingOf(hour: number) {
 
 interface Settings {
   itemValue?: boolean
-  /** Larger; of a greeting its code. */
+  /** Prints the piece larger; for a greeting, the code of its type. */
   boldValue?: string | boolean
   inputValue?: string
 }
 
-/** Draws one label; each line begins where the one before has left room. */
+/** Draws one label; each line begins below the one before. */
 function drawLabel(
   pieces: { piece: LabelPiece; settings: Settings }[],
   label: Label,
@@ -81,7 +81,7 @@ function drawLabel(
       },
     }
     if (isOn) draw[piece]()
-    // The number and the count keep their place.
+    // The number and the count keep their space even when they are off.
     else if (piece === 'ticketNumber' || piece === 'count') y += 30
   }
   return texts

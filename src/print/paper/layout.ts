@@ -6,26 +6,28 @@ export function getStringWidth(text: string) {
 }
 
 interface Differences {
-  /** The cells that two texts share; two pairs share them too, with a gap between them. */
+  /** The cells shared by two texts, or by two pairs with a gap between them. */
   pair?: number
   gap?: number
   three?: number
-  /** The first of five columns is so much wider. */
+  /** How many cells wider the first of five columns is. */
   firstOfFive?: number
-  /** A longer third text of four takes its cells from the room behind it. */
+  /** If the third of four texts is longer than this, the extra cells are taken from the space after it. */
   thirdOfFour?: number
 }
 
-/** Lays out texts in columns, for paper that takes so many cells a line. Texts are never cut. */
+/** Lays out texts in columns, for paper with `width` cells a line. Texts are never cut. */
 export function createLayout(
   width: number,
   { pair = width - 4, gap = 4, three = width, firstOfFive = 0, thirdOfFour = Infinity }: Differences = {},
 ) {
-  /** The room behind a text in one of so many columns. In whole numbers: a third of 32 is none. */
+  /**
+   * The free cells after a text in one of several columns. They are rounded down, since 32 can't be divided by three.
+   */
   const room = (text: string, whole: number, columns = 1) =>
     Math.floor((whole - ((getStringWidth(text) * columns) % whole)) / columns)
 
-  /** Where a column is full, two numbers would read as one. */
+  /** Adds a blank after a full column where two numbers would read as one. */
   const joined = (texts: string[], rooms: number[]) =>
     texts
       .map(
@@ -57,7 +59,7 @@ export function createLayout(
         texts,
         texts.map((text, at) => room(text, width, 5) + (at ? 0 : firstOfFive)),
       ),
-    /** One to five texts, by how many there are. */
+    /** Lays out one to five texts. The columns depend on how many there are. */
     line(texts: string[]): string {
       const [one, two, three, four] = texts
       if (texts.length < 2) return one
@@ -70,5 +72,5 @@ export function createLayout(
 }
 export type Layout = ReturnType<typeof createLayout>
 
-/** The handhelds' own printers take more cells than the others: their blanks are narrow. */
+/** The handhelds' own printers have more cells a line than the others, since their blanks are narrow. */
 export const handheldLayout = createLayout(50, { pair: 50, gap: 17, three: 80, firstOfFive: 4, thirdOfFour: 6 })

@@ -54,7 +54,7 @@ export type LabelPiece = NameIn<typeof labelPieces>
 
 export type Piece<Name extends string> = TemplateItem & { piece: Name }
 
-/** The pieces of a template, as it has them. One that nobody knows prints nothing. */
+/** The pieces of a template, in its own order. Unknown ones aren't printed. */
 export const piecesOf = <Name extends string>(template: PrintTemplate, names: Record<number, Name>): Piece<Name>[] =>
   (template.basShiftPrintTemplateDtlDto ?? [])
     .filter(({ printItemId }) => printItemId in names)

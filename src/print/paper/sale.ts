@@ -30,7 +30,7 @@ const order: SalePiece[] = [
 
 const qrOfNumber = 'smallTicketNoEcode'
 
-/** Labelled values. Where `blank`, an empty one or 0 leaves its label alone. */
+/** Labelled values. With `blank`, an empty value or 0 leaves only its label. */
 const fields =
   (blank: boolean) =>
   ({ childNodes }: TemplateItem, values: PrintValues) => ({
@@ -119,7 +119,7 @@ const contents: Contents<SalePiece> = {
     const { qty, payamount, preferentialAmount, actualPayamount } = values
     const postage = postageIn(values)
     return {
-      // The design repeats the block; what its entries say doesn't matter.
+      // The block is printed once for each entry of the design, whatever the entry contains.
       lines: (childNodes ?? []).flatMap(() => [
         [`数量 :${textOf(qty)}`, `应收 :${textOf(payamount)}`],
         ...(postage ? [[`运费 :${postage}`]] : []),

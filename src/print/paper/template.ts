@@ -6,21 +6,21 @@ export interface PrintTemplate {
 }
 
 export interface TemplateItem {
-  /** Which piece it is: `pieces.ts` has their names. */
+  /** The number of the piece. `pieces.ts` has the names. */
   printItemId: number
   /** A code, a text, a picture, or several settings as JSON. */
   itemValue?: string | null
   /** The columns of a table, as JSON. */
   itemJson?: string | object | null
   childNodes?: ChildNode[] | null
-  /** The name of a sum in a list, and the field that has it. */
+  /** The name of a sum in a list, and the field with its value. */
   itemName?: string | null
   itemTypeCode?: string | null
   seq?: number
 }
 
 interface ChildNode {
-  /** The field whose value it shows. */
+  /** The field whose value is printed. */
   templateTypeCode?: string
   templateName?: string
   templateCode?: string
@@ -36,19 +36,19 @@ export const textOf = (value: unknown) => (value === undefined || value === null
 export const postageIn = ({ consigneeList }: PrintValues) =>
   Array.isArray(consigneeList) ? Number((consigneeList[0] as PrintValues | undefined)?.posTage) || 0 : 0
 
-/** Templates are data, read once: what can't be read is said before anything is printed. */
+/** Parses a template's settings. Unreadable ones throw before anything is printed. */
 export function readSettings<T>(json: unknown): T {
   if (json && typeof json === 'object') return json as T
   try {
     const found: unknown = JSON.parse(String(json))
     if (found && typeof found === 'object') return found as T
   } catch {
-    // Said below.
+    // Reported below.
   }
   throw new Error('打印模板中有无法读取的内容，请检查打印模板')
 }
 
-/** The shop has made up this paper. */
+/** Whether the shop has designed this paper. */
 export const isDesigned = (template?: PrintTemplate | null) => !!template?.basShiftPrintTemplateDtlDto?.length
 
 /** The part of a picture's address that holds the picture. */

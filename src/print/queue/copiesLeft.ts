@@ -1,4 +1,4 @@
-/** Some copies of a paper didn't come out: the next try prints these alone. */
+/** Thrown when some copies of a paper weren't printed. The next attempt prints only these. */
 export class CopiesLeft extends Error {
   constructor(
     message: string,

@@ -24,7 +24,7 @@ test('each paper that has failed is stored by itself, until all are given up', a
   enqueuePrint({ ...receipt, billCode: 'XS2' })
   await vi.waitFor(() => expect(printQueue.failed).toHaveLength(2))
   expect(kept()).toHaveLength(2)
-  // Windows of an earlier version read lists alone.
+  // Windows of an earlier version can only read lists.
   expect(kept().map((name) => Array.isArray(storage.get(name as never)))).toEqual([true, true])
   clearFailedTasks()
   expect(kept()).toEqual([])

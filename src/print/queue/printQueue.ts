@@ -12,8 +12,9 @@ const lists = { waiting: [] as PrintTask[], printing: [] as PrintTask[], failed:
 type List = keyof typeof lists
 
 /**
- * Papers that are still owed: a kitchen must get its ticket, though the app was closed in between. Each is stored by itself, by its
- * window and its number: a logo makes it long. Earlier versions had one list for each window, or the paper without one.
+ * Papers that are still to be printed. They are stored, because a kitchen must get its ticket even if the app was
+ * closed in between. Each paper is stored separately, by its window and its number, since a logo makes it long. Earlier
+ * versions had one list for each window, or stored the paper without a list.
  */
 const unprinted = storedFamily<PrintTask | PrintTask[]>('unprinted:', { in: 'large', until: 'removed' })
 /** Earlier versions had one list for all windows. */
@@ -24,12 +25,18 @@ let isHeld = false
 let lastId = 0
 
 const anHour = 3_600_000
-/** Nobody waits for yesterday's drinks, and a receipt of then is printed from its order. Just after midnight the last papers are still today's. */
+/**
+ * Whether a paper is from an earlier day, and needn't be printed any more: nobody waits for yesterday's drinks, and
+ * yesterday's receipts are printed from their orders. Until an hour after midnight, yesterday's papers still count as
+ * today's.
+ */
 const isOld = ({ timestamp }: PrintTask) => timestamp < new Date(serverTime().getTime() - anHour).setHours(0, 0, 0, 0)
 
 const asTheyCame = (one: PrintTask, other: PrintTask) => one.timestamp - other.timestamp || one.id - other.id
 
-/** One group's papers. They are printed and crossed out as its own, also when another one has signed in meanwhile. */
+/**
+ * The papers of one group. They are printed and removed as this group's, even if another group has signed in meanwhile.
+ */
 function newQueue() {
   const kept = new Map<number, { task: PrintTask; place: ReturnType<typeof unprinted.of> }>()
   const queue = shallowReactive({ ...lists })
@@ -52,10 +59,10 @@ function newQueue() {
     const others = new Set(names.map(windowOf).filter((window) => window !== ownWindow))
     await Promise.all(
       [...others].map(async (window) => {
-        // Another window that is still there prints its papers itself.
+        // If the other window is still open, it prints its papers itself.
         const end = await holdPapers(window)
         const papers = names.filter((name) => windowOf(name) === window).map((name) => unprinted.of(name))
-        // The device sorts their names as texts: 10 before 9.
+        // Sorted here, because the device sorts their names as texts: 10 before 9.
         if (end) owe(papers.flatMap((paper) => paper.take() ?? []).sort(asTheyCame))
         end?.()
       }),
@@ -76,7 +83,7 @@ function newQueue() {
       for (const [id, task] of owed) {
         const { task: before, place = unprinted.of(`${ownWindow}/${id}`) } = kept.get(id) ?? {}
         if (before === task) continue
-        // As a list: a window that still runs an earlier version reads nothing else.
+        // Stored as a list, because a window that still runs an earlier version can't read anything else.
         place.set([task])
         kept.set(id, { task, place })
       }
@@ -99,14 +106,17 @@ events.on('ownerChanged', () => void (own.value = ownQueue()))
 const listOf = (list: List) =>
   computed({ get: () => own.value.queue[list], set: (tasks) => void (own.value.queue[list] = tasks) })
 
-/** All papers of this group that aren't out yet, in the order in which they came. */
+/** All papers of this group that aren't printed yet, in the order in which they came. */
 export const printQueue = proxyRefs({
   waiting: listOf('waiting'),
   printing: listOf('printing'),
   failed: listOf('failed'),
 })
 
-/** Takes up what didn't come out before a window was closed. Nobody knows how far a paper had come: the cashier prints it. */
+/**
+ * Adds the papers that a closed window hasn't printed to the failed ones. Nobody knows how much of a paper came out, so
+ * the cashier has to print it.
+ */
 export const takeUpPapers = () => own.value.takeUp()
 
 const put = (list: List, task: PrintTask, queue: Queue = own.value.queue) => void (queue[list] = [...queue[list], task])
@@ -128,13 +138,13 @@ const all = (list: List, lane: string) =>
     queue[list].filter((task) => laneOf(task) === lane).map((task) => ({ task, queue })),
   )
 
-/** Printers that gave no sign of life when they were last tried. */
+/** Printers that didn't respond when they were last tried. */
 const silent = new Set<string>()
 const printerOf = ({ printerType, ip }: PrintTask) => `${printerType}/${ip}`
 
 /**
- * The next paper: those with priority go first, and those that wait for a printer that seems to be off hold up none of the
- * others.
+ * The next paper to print. Papers with priority come first. Papers for a printer that seems to be off come last, so
+ * that they don't hold up the others.
  */
 function next(lane: string) {
   const waiting = all('waiting', lane)
@@ -143,7 +153,7 @@ function next(lane: string) {
   return first.find(({ task }) => task.priority) ?? first[0]
 }
 
-/** Prints what waits on one way out, paper after paper. */
+/** Prints the waiting papers of one lane, one after the other. */
 async function work(lane: string) {
   for (let found = next(lane); found; found = next(lane)) {
     const { task, queue } = found
@@ -169,10 +179,10 @@ async function work(lane: string) {
   }
 }
 
-/** Forgets papers of yesterday that have failed, at a till that stays open for days. */
+/** Drops yesterday's failed papers, at a till that stays open for days. */
 export const dropOldPapers = () => own.value.dropOld()
 
-/** Hands a paper over. Nobody waits for it: one that doesn't come out stands among the failed ones. */
+/** Queues a paper without waiting for it. If it can't be printed, it is listed among the failed ones. */
 export function enqueuePrint(task: NewTask) {
   dropOldPapers()
   const entry: PrintTask = {
@@ -199,21 +209,24 @@ export function retryFailedTasks() {
   return printQueue.failed.filter(retrySingleFailedTask).length
 }
 
-/** Gives a failed paper up: nobody wants it any more. */
+/** Drops a failed paper that nobody wants any more. */
 export const dismissFailedTask = (task: PrintTask) => void take('failed', task)
 
-/** Gives up all that have failed. */
+/** Drops all failed papers. */
 export const clearFailedTasks = () => void (printQueue.failed = [])
 
 const isReceipt = ({ paper }: PrintTask) => paper.kind !== 'kitchen' && paper.kind !== 'label'
 
-/** The till has another receipt printer by now: the paper was made for the last one. */
+/** Whether the paper was made for a receipt printer that the till has since replaced. */
 function isForAnother({ isOfTill, printerType, ip }: PrintTask) {
   const now = state.getInfo && tillPrinter(state.getInfo)
   return !!isOfTill && !!now && (now.printerType !== printerType || now.ip !== ip)
 }
 
-/** Whether an order's receipt is on its way. One that has failed sets out again: nobody wants it twice. */
+/**
+ * Whether an order's receipt is already queued. A failed receipt is put into the queue again here, so that no second
+ * one is printed.
+ */
 export function takeUpReceipt(billCode: string) {
   const isIt = (task: PrintTask) => task.billCode === billCode && isReceipt(task)
   printQueue.failed = printQueue.failed.filter((task) => !isIt(task) || !isForAnother(task))
@@ -221,5 +234,5 @@ export function takeUpReceipt(billCode: string) {
   return failed ? retrySingleFailedTask(failed) : [...printQueue.waiting, ...printQueue.printing].some(isIt)
 }
 
-/** Forgets what waits. What is being printed goes on, and what has failed stays. */
+/** Drops the waiting papers. The one that is being printed continues, and failed ones stay. */
 export const clearQueue = () => void (printQueue.waiting = [])

@@ -9,11 +9,11 @@ export interface ReceiptPaper {
   kind: 'sale' | 'list'
   size?: string
   blocks: Block[]
-  /** The sold order, where the shop has designed no receipt: the printer then has its own. */
+  /** The sold order, if the shop has designed no receipt. In that case the driver prints its own plain receipt. */
   plain?: PrintValues
 }
 
-/** The content of a paper, free of any printer. */
+/** The content of a paper, independent of the printer. */
 export type Paper =
   | ReceiptPaper
   | { kind: 'kitchen'; lines: KitchenLine[] }
@@ -28,9 +28,9 @@ export interface PrintTask {
   printerType: number
   /** The address of a printer in the network, or of a PC. */
   ip: string
-  /** The paper goes before the others: a customer waits for it, or somebody has asked for it once more. */
+  /** The paper is printed before the others, because a customer waits for it or a user prints it again. */
   priority: boolean
-  /** Its printer is the till's own, as the user's settings name it. */
+  /** The paper is for the till's own printer, which the user's settings name. */
   isOfTill?: boolean
   timestamp: number
   failedTime?: number

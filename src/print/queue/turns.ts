@@ -1,11 +1,11 @@
 const last = new Map<string, Promise<unknown>>()
 const waiting = new Map<string, number>()
-/** Whether somebody waits for a device: whoever has it for long gives way. */
+/** Whether another job is waiting for a device. Long jobs let it go first. */
 export const isAwaited = (device: string) => !!waiting.get(device)
 
 /**
- * A device does one thing at a time: whoever wants it waits until the one before has finished. Nobody gives way to work that
- * `hasTime`: two long jobs would only take turns.
+ * Runs one job at a time on a device: each job waits until the previous one has finished. Long jobs don't give way to a
+ * job that `hasTime`, otherwise two long jobs would keep taking turns.
  */
 export function inTurn<T>(
   device: 'Bluetooth' | 'PosPrinterModule' | 'PadPrinterModule',

@@ -10,7 +10,10 @@ import type { PrintRecord } from '../template/columns'
 import { readTemplate } from '../template/statements'
 import { stretched, type ReceiptKind } from './stretch'
 
-/** Sends receipts one by one. What goes wrong belongs to the receipt: at a till no dialog may stand in the next customer's way. */
+/**
+ * Sends receipts one by one. An error is reported for its receipt and not in a dialog, which would hold up the next
+ * customer at a till.
+ */
 class ReceiptClient extends PrintClient {
   /** The receipts without an answer, and the addresses to which they went. */
   private readonly pending = new Map<(reason: Error) => void, string | undefined>()
@@ -45,7 +48,7 @@ export const printOnPc: Driver = async ({ paper, copies, ip }) => {
   if (failed.length) throw new CopiesLeft((failed[0].reason as Error).message, failed.length)
 }
 
-/** A bill leaves a 0 out; a receipt says that there was no change. */
+/** Turns each 0 into a text. Bills leave out a 0, but a receipt has to show that no change was given. */
 const withZeros = (record: PrintRecord): PrintRecord =>
   Object.fromEntries(Object.entries(record).map(([name, value]) => [name, value === 0 ? '0' : value]))
 

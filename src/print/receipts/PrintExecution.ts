@@ -3,7 +3,7 @@ import { KitchenPrinting, OrderingLabelPrinting, type CounterJobs } from './coun
 import { PrintingOfOrderingListReceipts, PrintingOfOrderingReceipts, type CounterReceipt } from './counterReceipt'
 import { printTillReceipt, type TillReceipt } from './tillReceipt'
 
-/** The papers to print for an order; one that isn't named isn't printed. */
+/** The papers to print for an order. Papers that aren't named here aren't printed. */
 export interface PrintRequest {
   PrintingDataForReceipts?: TillReceipt
   PrintingDataForOrderingReceipts?: CounterReceipt
@@ -12,8 +12,8 @@ export interface PrintRequest {
 }
 
 /**
- * The one way to the till's papers. It ends when all are on their way; throws in words for the cashier when one can't
- * be, and the others come out all the same. What goes wrong at a printer stands in the queue. Answers how many papers
+ * Prints all papers of an order. Resolves when they are queued. If a paper can't be queued, the others still are, and
+ * an error for the cashier is thrown afterwards. Errors at a printer are shown in the queue. Returns how many papers
  * the counter's own printers got.
  */
 export async function PrintExecution(request: PrintRequest) {
@@ -42,6 +42,6 @@ export async function PrintExecution(request: PrintRequest) {
   return count
 }
 
-/** Prints what a till has taken. */
+/** Prints the list of a till's takings. */
 export const PrintListExecution = async (request: { PrintingDataForOrderingReceipts: CounterReceipt<PrintValues> }) =>
   PrintingOfOrderingListReceipts(request.PrintingDataForOrderingReceipts)

@@ -6,7 +6,7 @@ export const counterPapers = { labels: 0, kitchen: 1, orderedFood: 2, list: 20 }
 /** A paper that a counter prints beside its receipts, on a printer of its own. */
 export interface CounterPrintItem extends PrintTemplate {
   id: number
-  /** One of `counterPapers`. */
+  /** The kind of paper: one of the numbers in `counterPapers`. */
   templateType: number
   printScene?: string
   /** The printer's type; 0 where none is chosen. */
@@ -16,7 +16,7 @@ export interface CounterPrintItem extends PrintTemplate {
   /** The Bluetooth printer: its name, and its number on this device. */
   appPrint?: string
   appPrintCode?: string
-  /** Its design, and the name of the one for a PC. */
+  /** The id and the name of the design, and the name of the one for a PC. */
   appTemplateId?: number
   appTemplateName?: string
   appPcTemplateName?: string
@@ -26,6 +26,6 @@ export interface CounterPrintItem extends PrintTemplate {
   pcContext?: string | null
   applyAllProduct?: boolean
   productIds?: number[] | null
-  /** Also comes out by itself when a sale is settled. */
+  /** Also printed automatically when a sale is settled. */
   isSettlementPrint?: boolean
 }

@@ -11,7 +11,7 @@ import { fault } from './faults'
 import { completed } from './printValues'
 
 export interface CounterJobs extends Omit<CounterReceipt, 'SD0015'> {
-  /** Part of settling a sale: only what is set to come out by itself. */
+  /** Part of settling a sale: prints only the papers that are set to be printed automatically. */
   printSettlement?: boolean
 }
 
@@ -21,7 +21,7 @@ function hasDesign({ appPrintType, pcContext, basShiftPrintTemplateDtlDto }: Cou
 
 type KitchenOrLabels = typeof counterPapers.kitchen | typeof counterPapers.labels
 
-/** Each printer gets the goods that are made where it stands. */
+/** The print jobs of an order: each printer gets the goods that are made where it stands. */
 function jobsOf({ item, kitchenReceipts, printSettlement }: CounterJobs, templateType: KitchenOrLabels) {
   if (!Number(state.organizationParameter?.SD0163)) return []
   const values = completed(item)
@@ -43,7 +43,10 @@ function jobsOf({ item, kitchenReceipts, printSettlement }: CounterJobs, templat
     .filter(({ isEmpty }) => !isEmpty)
 }
 
-/** Queues what can be printed, and answers how many papers that are; what can't is said when the others are on their way. */
+/**
+ * Queues all papers that can be printed, and returns their number. If a paper can't be queued, its error is thrown
+ * after the others are queued.
+ */
 function queueJobs(request: CounterJobs, templateType: KitchenOrLabels, allowed: number[]) {
   const failures: unknown[] = []
   let count = 0

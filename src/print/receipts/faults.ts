@@ -26,7 +26,7 @@ export function checkPrinter(printerType: number, ip: string) {
   if (!ip && printerType === printerTypes.hanyinNetwork) throw fault('printerAddress')
 }
 
-/** A design without any piece would come out as blank paper. */
+/** Throws if the design has no pieces, since it would be printed as blank paper. */
 export function checkTemplate(
   printerType: number,
   template: PrintTemplate | null | undefined,

@@ -4,7 +4,7 @@ import { piecesOf, salePieces } from '../paper/pieces'
 import { readSettings, type PrintTemplate } from '../paper/template'
 import type { OrderPrintValue } from './printValues'
 
-/** A QR code as a picture. Without one the receipt comes out all the same. */
+/** A QR code as a picture. If it can't be loaded, the receipt is printed without it. */
 const draw = (text: string) =>
   call.get<string>('retailPort', 'SdPosConfig/GetQrCode', { str: text }, { quiet: true, timeout: 5000 }).catch(() => '')
 
@@ -13,7 +13,7 @@ function receiptAddress({ ouID, shopID, billCode }: OrderPrintValue, SD0015: str
   return settings.receiptPage && `${settings.receiptPage}?q=${fields.join('@@')}`
 }
 
-/** The codes that the design asks for: the receipt's number, and the way to the receipt on the customer's phone. */
+/** The codes that the design asks for: the receipt's number, and the link to the receipt for the customer's phone. */
 export async function withQrCodes(
   item: OrderPrintValue,
   template: PrintTemplate,

@@ -7,7 +7,7 @@ import { enqueuePrint } from '../queue/printQueue'
 import type { Paper } from '../queue/task'
 import { withDefaults } from './withDefaults'
 
-/** The printers' own ways to say the same. */
+/** How the texts differ from printer to printer. */
 const plugIn = { asked: '查询条件：' }
 const dialects: Record<number, Dialect> = {
   [printerTypes.bluetooth]: { unit: '元', noPictures: true },
@@ -41,7 +41,7 @@ function paperOf({ kind, values, template, pcTemplate, printerType }: Receipt): 
   }
 }
 
-/** Gives a receipt to its printer, before all that nobody waits for. */
+/** Queues a receipt before all papers that nobody is waiting for. */
 export function queueReceipt(receipt: Receipt) {
   const { printerType, ip, copies, values, isOfTill } = receipt
   if (copies > 0)

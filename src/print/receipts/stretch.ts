@@ -7,7 +7,7 @@ export type ReceiptKind = keyof typeof lists
 
 const rowHeight = 24
 const leastSpacing = 28
-/** The arguments that hold a top, of what makes way for a longer list. */
+/** The arguments that contain a top, for the items that move down below a longer list. */
 const tops: Record<string, number[]> = { ADD_PRINT_TEXT: [0], ADD_PRINT_TEXTA: [1], ADD_PRINT_LINE: [0, 2] }
 
 const isDataText = ({ name, args }: Statement) => name === 'ADD_PRINT_TEXTA' && args.length > 4

@@ -37,17 +37,20 @@ function templateOf({ printerType, ticketTemplateId }: PrintConfig) {
 const settings = () => state.getInfo
 let expected: { by: PrintConfig; design: ReturnType<typeof templateOf> } | undefined
 
-/** Asks for the receipt's design while the order's values are still on their way. */
+/** Requests the receipt's design while the order's values are still being loaded. */
 export function expectReceipt(printSettlement: boolean) {
   const by = settings()
   expected = by && (by.printTicketEnabled || !printSettlement) ? { by, design: templateOf(by) } : undefined
-  // A failed request is forgotten: the next print asks again.
+  // Forgets a failed request, so that the next print requests the design again.
   expected?.design.catch(() => (expected = undefined))
 }
 
 export interface TillReceipt {
   item: OrderPrintValue
-  /** Part of settling a sale, and not asked for by the user: the till may be set not to print then. */
+  /**
+   * The receipt is part of settling a sale, and the user hasn't tapped anything to print it. The till may be set not to
+   * print such receipts.
+   */
   printSettlement: boolean
   SD0015: string | number
 }

@@ -1,6 +1,9 @@
 import type { PosPrinterModule } from '../drivers/plugIns'
 
-/** A member's top-up, as the member system keeps it. Under a payment method's number stands what it has paid. */
+/**
+ * A member's top-up, as the member system stores it. The field named by a payment method's number has the amount paid
+ * with it.
+ */
 export type TopUpRecord = Record<string, unknown>
 
 const labels = [
@@ -22,7 +25,7 @@ const sums = [
 interface Receipt {
   record: TopUpRecord
   shopName: string
-  /** The payment methods that may have paid: their numbers, and how the paper calls them. */
+  /** The payment methods that may have been used: their numbers, and their names on the receipt. */
   columns: { key: string; value: string }[]
 }
 
@@ -57,7 +60,10 @@ function drawTopUp(printer: PosPrinterModule, { record, shopName, columns }: Rec
   printer.StartPrint(kind)
 }
 
-/** Prints it when the printer's turn has come. Many tills have none built in: all other papers would wait for that. */
+/**
+ * Prints the receipt when the printer is free. It gives up early, because many tills have no built-in printer, and all
+ * other papers would have to wait.
+ */
 export async function printTopUp(receipt: Receipt) {
   const { withPosPrinter } = await import('../drivers/posPrinter/connect')
   return withPosPrinter({ printerType: 7, ip: '' }, (printer) => drawTopUp(printer, receipt), 3)

@@ -2,7 +2,7 @@ import { rowsOf } from '../paper/block'
 import type { PrintValues } from '../paper/template'
 
 const isNumeric = /id|qty|amount|number|price|discount|integral/i
-/** A picture that isn't there must not become a blank one. */
+/** Fields that get no default, since a missing picture must not be printed as a blank one. */
 const pictures = ['smallTicketNoEcode', 'weixinSmallRoutineLink']
 
 const filled = (record: PrintValues): PrintValues =>
@@ -13,7 +13,7 @@ const filled = (record: PrintValues): PrintValues =>
     ]),
   )
 
-/** The handhelds' printers want a text in every place. */
+/** The handhelds' printers need a text in every field. */
 export function withDefaults(values: PrintValues, kind: 'sale' | 'list'): PrintValues {
   const lists = kind === 'list' ? ['dtls', 'pays', 'coupons', 'cards'] : ['detailList', 'payList']
   return {

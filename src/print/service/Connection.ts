@@ -3,24 +3,24 @@ import { openSocket } from '@/platform'
 export type ReturnHandler = (task: string, value: string | boolean) => void
 
 export interface Message {
-  /** Begins the answer. */
+  /** The id of the job. The answer begins with it. */
   task: string
   text: string
-  /** Called once it has left this device. */
+  /** Called once the message has left this device. */
   sent?: () => void
-  /** Hears the answer. Without it none is expected. */
+  /** Called with the answer. Without this handler, no answer is expected. */
   answered?: ReturnHandler
 }
 
 export interface ConnectionEvents {
   reply: (text: string, answered?: ReturnHandler) => void
-  /** The PC takes its time to answer; false once it has, or is given up. */
+  /** Called with true when connecting takes long, and with false once the PC is connected or the app gives up. */
   waiting: (still: boolean) => void
   /** A message was on its way when the connection broke. */
   lost: () => void
-  /** The PC has taken a message, and its answer won't come any more. */
+  /** The PC has received a message, but its answer won't arrive any more. */
   unanswered: () => void
-  /** The PC can't be reached; what waited for it is given up. */
+  /** The PC can't be reached; all waiting messages are given up. */
   unreachable: () => void
 }
 
@@ -28,19 +28,24 @@ const [isConnecting, isOpen] = [0, 1]
 const openWithin = 10_000
 const patience = 1000
 const answerWithin = 15_000
-/** A device that slept may hold a dead connection for a live one: an idle one is given back before. */
+/** After a device has slept, a dead connection may look alive, so an idle one is closed after this time (ms). */
 const idleAfter = 120_000
 
-/** The way to one PC. It opens with the first message, and messages wait in order until it is open. */
+/** The connection to one PC. It opens with the first message, and messages wait in order until it is open. */
 export class Connection {
   private socket?: WebSocket
   private outbox: Message[] = []
   /** The handlers for answers that are still to come, by task, the oldest first. */
   private readonly expected = new Map<string, ReturnHandler>()
-  /** The service answers by our tasks: then an answer by another one is for no job that waits. */
+  /**
+   * Whether the service answers with our task ids. If it does, an answer with an unknown id belongs to no waiting job.
+   */
   private knowsTasks = false
   private timer?: ReturnType<typeof setTimeout>
-  /** When the timer ends this connection, by the clock: timers stand still while the device sleeps. */
+  /**
+   * The time at which this connection is to be closed. Timers stand still while the device sleeps, so the clock is
+   * checked too.
+   */
   private closesAt = Infinity
   private endWaiting = () => {}
 
@@ -80,7 +85,10 @@ export class Connection {
     })
   }
 
-  /** An error names no task, and some services number their jobs by themselves: both answer the oldest one. */
+  /**
+   * The handler for an answer. An error names no task, and some services number jobs in their own way, so both go to
+   * the handler of the oldest job.
+   */
   private takeExpected(text: string) {
     const [prefix] = text.split('=')
     this.knowsTasks ||= this.expected.has(prefix)
@@ -92,7 +100,7 @@ export class Connection {
     return answered
   }
 
-  /** Shows a message when the service takes long: nobody likes to look at a screen on which nothing happens. */
+  /** Shows a message when connecting takes long, since nobody likes to look at a screen on which nothing happens. */
   private wait() {
     let isShown = false
     const timer = setTimeout(() => {
@@ -115,14 +123,14 @@ export class Connection {
     this.closeWhenSilent()
   }
 
-  /** A message has gone out once nothing of it waits in the socket. */
+  /** Calls `sent` once the socket's buffer is empty, because the message has left the device by then. */
   private async follow(socket: WebSocket, sent?: () => void) {
     while (socket.readyState === isOpen && socket.bufferedAmount)
       await new Promise((resolve) => setTimeout(resolve, 50))
     if (!socket.bufferedAmount) sent?.()
   }
 
-  /** A connection that owes an answer may be dead: the next message needs a new one. */
+  /** Closes a silent connection. If it owes an answer it may be dead, and the next message needs a new one. */
   private closeWhenSilent() {
     this.closeAfter(this.expected.size ? answerWithin : idleAfter)
   }

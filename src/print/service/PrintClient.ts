@@ -22,7 +22,7 @@ export class PrintClient extends PrintJob {
 
   private readonly connections = new Map<string, Connection>()
   private lastTask = 0
-  /** What was shown less than a second ago: several jobs may fail at once. */
+  /** The message shown less than a second ago. It isn't repeated, since several jobs may fail at once. */
   private told = ''
 
   override DoInit() {
@@ -55,7 +55,10 @@ export class PrintClient extends PrintJob {
     return /window_def|control_printer/.test(mode) ? this.post('onlysetprint') : undefined
   }
 
-  /** A command beside printing: `run('GET_VALUE', 'PRINTER_COUNT', 0)`. Gives the task that will be answered. */
+  /**
+   * A command beside printing: `run('GET_VALUE', 'PRINTER_COUNT', 0)`. Returns the task id with which the answer
+   * begins.
+   */
   run(name: CommandName, ...args: PrintValue[]): string | undefined {
     const { act, values, needs = values.map((_value, at) => at), onlyLocal } = commandOf(name)
     if (onlyLocal && !this.blIslocal) console.warn(onlyLocal)
@@ -116,11 +119,11 @@ export class PrintClient extends PrintJob {
     answered(prefix, asAnswer(value))
   }
 
-  /** Goes to whoever waits for answers that no job has a handler for. */
+  /** Receives the answers that no job has a handler for. */
   protected readonly answer: ReturnHandler = (task, value) =>
     this.handle('On_Return', (handler) => handler(task, value))
 
-  /** A handler serves once, unless it is to stay or has put another in its place. */
+  /** Calls a handler and removes it, unless the handler is meant to stay or has set another one in its place. */
   private handle<K extends 'On_Return' | 'On_Broadcast'>(name: K, call: (handler: NonNullable<this[K]>) => void) {
     const handler = this[name]
     if (!handler) return

@@ -87,7 +87,7 @@ export class PrintJob {
     })
   }
 
-  /** Styles an item by its number or its name; 0 is the one added last. Says whether there was one. */
+  /** Styles an item by its number or its name; 0 is the one added last. Returns whether the item exists. */
   SET_PRINT_STYLEA(item: PrintValue = '', style: PrintValue = '', value: PrintValue = ''): boolean {
     const name = String(style).toLowerCase()
     if (item === '' || !name || name === 'type') return false
@@ -154,7 +154,7 @@ export class PrintJob {
   ADD_PRINT_TEXTA(name: string, top: Length, left: Length, width: Length, height: Length, text: PrintValue) {
     return this.AddItemArray(wire.kinds.text, top, left, width, height, text, name)
   }
-  /** From one point to another: the item's width and height are the way between them. */
+  /** Adds a line from one point to another. The item's width and height are the distance between the points. */
   ADD_PRINT_LINE(top: number, left: number, top2: number, left2: number, style?: number, width?: number) {
     return this.AddItemArray(
       wire.kinds.line,
@@ -202,7 +202,7 @@ export class PrintJob {
     return this.AddItemArray(wire.kinds.image, top, left, width, height, content)
   }
 
-  /** The whole job as text: entries of a name, "=" and a value. No value can bring an entry of its own. */
+  /** The whole job as text: entries of a name, "=" and a value. No value can add an entry of its own. */
   createPostDataString(act: string): string {
     const entries: [string, PrintValue][] = [['act', act], ['browseurl', location.origin], ...this.PageData]
     const modes = [...this.PageData.keys()].filter((name) => !usualPageValues.has(name))

@@ -8,7 +8,7 @@ import { PrintClient } from './PrintClient'
 import { wire } from './wire'
 import { storage } from '#test/storage'
 
-/** Stands in for the network: each PC hears what was sent to it once it is switched on. */
+/** Stands in for the network. Each PC receives what was sent to it once it is switched on. */
 class FakeSocket extends EventTarget {
   static all: FakeSocket[] = []
   readyState = 0
@@ -117,7 +117,7 @@ test('a device that has slept for longer than a connection lasts prints by a new
   const [socket] = FakeSocket.all
   socket.open()
   socket.answer(`${first}=1`)
-  // Its timers have stood still.
+  // The timers have stood still while the device slept.
   vi.setSystemTime(Date.now() + 600_000)
   print('B')
   FakeSocket.all[1].open()

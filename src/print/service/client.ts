@@ -26,14 +26,14 @@ class ServiceClient extends PrintClient {
     return task
   }
 
-  /** Prints after a choice of printer; the job waits for it. */
+  /** Lets the user choose a printer, and prints the job after that. */
   PRINTA(direct = false, chooser = false) {
     if (!chooser && this.blIslocal) return this.post(direct ? 'printb' : 'printa')
     void this.SELECT_PRINTER()
     return undefined
   }
 
-  /** Lets the user choose a printer, and prints the job there or only tells of the choice. */
+  /** Lets the user choose a printer, and prints the job there or only reports the choice. */
   async SELECT_PRINTER(selectOnly = false) {
     this.printers.Printers ??= await this.askPrinters()
     if (!this.printers.GET_PRINTER_COUNT())
@@ -60,7 +60,7 @@ class ServiceClient extends PrintClient {
     return this.answer('0', String(printer))
   }
 
-  /** Through a client of its own: the job that waits for the choice must not go out with the question. */
+  /** Uses a separate client, so that the job that waits for the choice isn't sent with this request. */
   private askPrinters() {
     return new Promise<PrinterList['Printers']>((resolve) => {
       new PrintClient().post(wire.acts.printers, {

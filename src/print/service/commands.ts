@@ -3,7 +3,10 @@ interface Command {
   act: string
   values: string[]
   needs?: number[]
-  /** Only for an app that runs on the printing PC itself; otherwise this is noted and nothing is sent. */
+  /**
+   * The command only works in an app that runs on the printing PC itself. Elsewhere this text is logged and nothing is
+   * sent.
+   */
   onlyLocal?: string
 }
 

@@ -24,7 +24,7 @@ export interface PrinterEntry {
 type Which = string | number
 const bridge = '(AO)Client-Bridge Driver'
 
-/** Names of a keyed list with separators between them; none stands before the one under "0". */
+/** Joins the names of a keyed list. Each has the separator before it, except the one under "0". */
 const joined = (
   list: Record<string, { name: string }>,
   separator: string,

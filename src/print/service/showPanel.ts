@@ -3,7 +3,10 @@ import { addLayer } from '@/platform'
 
 let closeOpen = () => {}
 
-/** Shows one panel above everything; an open one gives way. Back closes it like its own button. Returns the way to close it. */
+/**
+ * Shows one panel above everything, in place of an open one. "Back" closes the panel, as its own button does. Returns
+ * the function that closes it.
+ */
 export function showPanel(panel: Component, props: { onClose?: () => void; [name: string]: unknown }): () => void {
   closeOpen()
   const place = document.body.appendChild(document.createElement('div'))

@@ -18,9 +18,9 @@ export const wire = {
     table: 'table',
     image: 'image',
   },
-  /** Begins every item. The pages count the breaks that a job asks for. */
+  /** The initial style of every item. The page fields count the page breaks that a job asks for. */
   style: { fontname: '宋体', fontsize: 9, beginpage: 0, beginpagea: 0 },
-  /** Below the service's plain web address. */
+  /** Relative to the service's plain web address. */
   previewPath: '/c_dopreview',
 } as const
 

@@ -21,7 +21,7 @@ const rows: RecordRow<PrintConfig>[] = [
   { kind: 'switch', label: ['printAtSettling', '结算时打印'], field: 'printTicketEnabled' },
 ]
 
-/** The user's print settings. One record: the first save makes it. */
+/** The user's print settings: one record, which the first save creates. */
 export function usePrintSetting(ofTill: boolean) {
   const { visit, ofVisit } = useVisit()
   const t = useTexts('HomePageAPP')
@@ -30,7 +30,7 @@ export function usePrintSetting(ofTill: boolean) {
     const [found] = await loadPrintConfigs()
     if (!found) return emptyConfig()
     keepPrintConfig(found)
-    // The same user may have changed them on another device.
+    // The same user may have changed the settings on another device.
     if (ofTill) shared.getInfo = found
     const type = PRINTER_TYPES.find(({ code }) => code === Number(found.printerType))
     return {
@@ -43,7 +43,7 @@ export function usePrintSetting(ofTill: boolean) {
 
   async function update(config: PrintConfig) {
     await call.post('retailPort', 'SdPosConfig/Creates', saveBody(config, kept.USER_INFO.get()?.groupId, ofTill))
-    // The next bill prints by what was saved.
+    // The next bill is printed with the saved settings.
     keepPrintConfig({ ...config })
     if (ofTill) shared.getInfo = { ...config }
   }

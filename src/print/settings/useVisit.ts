@@ -1,6 +1,9 @@
 import { usePage } from '@/platform'
 
-/** Opens pages to have something chosen there. Others choose there too: an answer counts only during this page's own visit. */
+/**
+ * Opens pages on which something is chosen. Other pages open them too, so an answer only counts during this page's own
+ * visit.
+ */
 export function useVisit() {
   const { stack, onShow } = usePage()
   let visiting = false

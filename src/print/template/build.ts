@@ -11,13 +11,13 @@ interface Bill {
   record: PrintRecord
   plugin: TemplatePlugin
   many: boolean
-  /** How far down the paper it begins. */
+  /** How far down the paper the bill begins. */
   shift: number
   index: number
   isBatch: boolean
   /** Names of items get the bill's number, so that each bill's links lead to its own. */
   newName?: string
-  /** The styles behind a repeated text, which each of its rows gets. */
+  /** The styles that follow a repeated text in the template; each of its rows gets them. */
   stylesAfter: (at: number) => Statement[]
 }
 
@@ -58,7 +58,10 @@ function dataText(bill: Bill, statement: Statement, at: number) {
   }
 }
 
-/** A missing field is empty: its item stays, for the styles that follow belong to it. */
+/**
+ * The value of a field, or an empty text if the bill doesn't have it. The item has to stay, since the styles that
+ * follow refer to it.
+ */
 const valueOf = (record: PrintRecord, field: string) => (record[field] ?? '') as PrintValue
 
 function barcode({ client, record, shift }: Bill, { args }: Statement) {

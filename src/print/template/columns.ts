@@ -19,7 +19,7 @@ export interface PrintColumn {
   time?: boolean
 }
 
-/** One line of headings, or several with the first one's columns. */
+/** One line of headings, or several lines, of which the first has the columns. */
 export type PrintColumns = PrintColumn[] | PrintColumn[][]
 
 export type PrintRow = Record<string, unknown>
@@ -29,7 +29,7 @@ export type PrintRecord = Record<string, unknown>
 export interface TemplatePlugin {
   /** The columns of a list, under its name and "Column". */
   [listColumn: `${string}Column`]: PrintColumns | ((rows: PrintRow[]) => { cols: PrintColumns; data: PrintRow[] })
-  /** The field that holds the picture of image items without one. */
+  /** The field with the picture, for image items that name none. */
   imageKey?: string
   /** May change the "label:prop" pairs of a table that was designed as HTML. */
   tableColumnHandler?: (pairs: string[]) => void

@@ -3,19 +3,19 @@ import type { PrintRecord, TemplatePlugin } from './columns'
 import type { readTemplate, Statement } from './statements'
 import { readTable, rowsOf } from './tables'
 
-/** Commands of a designer that the app gives itself: leaving them out changes nothing on the paper. */
+/** Designer commands that the app issues itself. A template that contains them looks the same on paper without them. */
 const ownToTheApp =
   /^(PREVIEW|PRINT(A|_DESIGN|_SETUP)?|SET_PRINT(ER_INDEX|_PAGESIZE|_MODE|_COPIES)|SET_PREVIEW_WINDOW|NewPageA?)$/i
 
 const operationOf = (line: string) => /^LODOP\.(\w+)/.exec(line)?.[1] ?? line.slice(0, 30)
 
-/** A bill without a date has no texts of it either. */
+/** A bill without a date also lacks the texts that are made from it. */
 const isKnown = (record: PrintRecord, field: string) =>
   field in record || field.replace(/_(time|date|total)$/, '') in record
 
 /**
- * The names that a table asks for in vain: its list, or columns that none of the rows has. An empty list says nothing of its
- * columns.
+ * The names in a table that don't exist: its list, or columns that none of the rows has. An empty list says nothing
+ * about its columns.
  */
 function tableFaults(statement: Statement, record: PrintRecord, plugin: TemplatePlugin): string[] {
   const { list = '[[ ]]', columns } = readTable(statement, plugin) ?? {}
@@ -25,7 +25,7 @@ function tableFaults(statement: Statement, record: PrintRecord, plugin: Template
   return names.filter((name) => name !== 'seq' && rows.every((row) => row[name] === undefined))
 }
 
-/** The names that a template asks for in vain: commands that it may not give, and fields that the bill doesn't have. */
+/** The names in a template that don't exist: commands that aren't allowed, and fields that the bill doesn't have. */
 export function templateFaults(
   { statements, unreadable }: ReturnType<typeof readTemplate>,
   record: PrintRecord,

@@ -94,7 +94,10 @@ function underPlainHeadings(columns: PrintColumn[], withPages: boolean) {
 
 const isTotalRow = (record: PrintRow) => record.seq === '' || Object.values(record).includes('总计')
 
-/** The table of a bill's lines, as HTML that the print service draws. Its pages and open totals are filled there. */
+/**
+ * The table of a bill's lines, as HTML that the print service draws. The service also fills in page numbers and missing
+ * totals.
+ */
 export function PRINT_TABLE(
   title: string,
   rows: PrintRow[],

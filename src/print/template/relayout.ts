@@ -38,7 +38,7 @@ function scan(statements: (Statement | undefined)[]) {
   return { rows, step, continuation }
 }
 
-/** The arguments that hold a top, of the items that make way for a longer list. */
+/** The arguments that contain a top, for the items that move down below a longer list. */
 const tops: Record<string, number[]> = {
   ADD_PRINT_TEXTA: [1],
   ADD_PRINT_BARCODEA: [1],
@@ -69,7 +69,7 @@ export function SET_NEW_PRINT_CONTENT(template: string, record: Record<string, u
         const goesOn = continuation > 0 ? !Number.isNaN(offset) : offset > 0
         return goesOn ? [line, `LODOP.SET_PRINT_STYLEA(0, "Offset2Top", ${-offset});`] : line
       }
-      // From the last argument on, so that the places of the others still hold.
+      // Begins with the last argument, so that the positions of the others stay valid.
       return [...(tops[statement.name] ?? [])].reverse().reduce((text, top) => moved(text, statement, top), line)
     })
     .join('\n')

@@ -17,15 +17,18 @@ export interface RenderOptions {
   isBatch?: boolean
   /** Shows the paper first. */
   preview?: boolean
-  /** Hears what the print service answers: a number above 0 for what was printed. */
+  /** Called with the print service's answer: a number above 0 once something was printed. */
   answered?: ReturnHandler
-  /** Hears how many copies have come out, once the service has said so. */
+  /** Called with the number of printed copies, once the service has confirmed them. */
   printed?: (copies: number) => unknown
 }
 
 const reported = new Set<string>()
 
-/** A shop can't mend a template: it hears of each fault once, and gets its paper all the same. */
+/**
+ * Tells the shop of a template's faults, once each. The paper is printed all the same, since a shop can't correct a
+ * template.
+ */
 function tellFaults({ commands, fields }: ReturnType<typeof templateFaults>) {
   const named = (what: string, names: string[]) => (names.length ? `\n${wording.value(what)}：${names.join('、')}` : '')
   const text = named('不允许的指令', commands) + named('单据没有的字段', fields)
@@ -37,13 +40,16 @@ function tellFaults({ commands, fields }: ReturnType<typeof templateFaults>) {
   })
 }
 
-/** Sent is not printed: the service says which it was. */
+/** Only the service's answer says whether a job that was sent has been printed. */
 const tellUnprinted: ReturnHandler = (_task, value) => {
   if (value !== false && value !== '0') return
   void dialogs.alert({ title: '提示', content: '打印服务没有打印这张单据\n请检查打印电脑上的打印机，然后重新打印' })
 }
 
-/** Prints bills by their template on the PC that the print settings name. Throws when it can't, and the user knows why. */
+/**
+ * Prints bills with their template on the PC named in the print settings. If it can't, it throws after telling the user
+ * why.
+ */
 export async function TEMPLATE_RENDER(
   template: string,
   printData: PrintRecord | PrintRecord[],

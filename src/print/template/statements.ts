@@ -20,8 +20,8 @@ function match(pattern: RegExp, text: string, at: number) {
 }
 
 /**
- * Reads the statement that begins there. Templates are data: what is no literal is no argument, and nothing is run. That no text
- * holds a line break is assumed: in its place an "n" would be printed.
+ * Reads the statement that begins at `from`. Templates are data, so only literals are accepted as arguments, and
+ * nothing is run. Texts are assumed to have no line breaks: "\n" would be printed as "n".
  */
 export function readStatement(text: string, from = 0): Statement | undefined {
   const head = match(opening, text, from)
@@ -44,7 +44,7 @@ export function readStatement(text: string, from = 0): Statement | undefined {
   return statement
 }
 
-/** All statements of a template. One that can't be read is left out, and the others go on behind its end. */
+/** All statements of a template. An unreadable one is left out, and reading continues after it. */
 export function readTemplate(template: string): { statements: Statement[]; unreadable: string[] } {
   const text = template.replace(/\r\n|\n|\r/g, '').trim()
   const statements: Statement[] = []

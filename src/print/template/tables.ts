@@ -5,7 +5,7 @@ import type { Statement } from './statements'
 interface TableData {
   record: PrintRecord
   plugin: TemplatePlugin
-  /** Several bills go out together. */
+  /** Several bills are printed in one job. */
   many: boolean
 }
 
@@ -26,7 +26,7 @@ const unescaped = (text: string) => text.replace(/\\([/:()"\\])/g, '$1')
 /** A table as its template names it. */
 interface NamedTable {
   list: string
-  /** Missing where the bill knows them. */
+  /** Missing if the bill defines them. */
   columns?: PrintColumn[]
   /** Designed as HTML: it stays in its place and has its own style. */
   isDesigned?: boolean
@@ -63,7 +63,7 @@ function readNamed(content: string): NamedTable {
 export function readTable({ args, written }: Statement, plugin: TemplatePlugin): NamedTable | undefined {
   const content = String(args[4] ?? '')
   if (content.includes('<tfoot>')) return readDesigned(content, plugin)
-  // The backslashes in the text say which signs belong to a text.
+  // Reads the raw text, because its backslashes show which separators belong to a name.
   return content.includes('/') ? readNamed(written[4].text.slice(1, -1)) : { list: content }
 }
 

@@ -3,7 +3,7 @@ import { pixels } from '../service/wire'
 import type { PrintRecord, PrintRow } from './columns'
 import type { Argument, Statement } from './statements'
 
-/** A text at its place. Of a repeated row, each has the styles that follow in the template. */
+/** A text at its position. In a repeated row, each text gets the styles that follow in the template. */
 export interface PlacedText {
   name: string
   top: Argument
@@ -14,7 +14,7 @@ export interface PlacedText {
   repeated: boolean
 }
 
-/** A place moved down by so many pixels. One that stays keeps its unit. */
+/** A position, moved down by a number of pixels. A position that doesn't move keeps its unit. */
 export const movedBy = (top: Argument, shift: number): Argument => {
   const place = pixels(top)
   if (shift && !Number.isNaN(place)) return place + shift
@@ -23,14 +23,14 @@ export const movedBy = (top: Argument, shift: number): Argument => {
 
 const written = (value: unknown) => (value === undefined || value === null ? '' : String(value))
 
-/** The text of a field when several bills are printed together: its dates in words, and a 0. */
+/** The text of a field when several bills are printed together: dates are formatted, and a 0 is shown. */
 function among(value: unknown) {
   return typeof value === 'string' && isUtcDate(value) ? GetDateTime(value) : written(value)
 }
 
 /**
- * The texts that a data item becomes. "field" is the record's own; "list*field*28" makes one of each row, 28 apart, and
- * "list%field" the same for several bills that are printed together (`many`).
+ * The texts that a data item becomes. "field" belongs to the record itself; "list*field*28" makes one text for each
+ * row, 28 apart, and "list%field" does so for several bills that are printed together (`many`).
  */
 export function textsOf({ args }: Statement, record: PrintRecord, many: boolean, shift = 0): PlacedText[] {
   const [key, top, left, width, height] = args

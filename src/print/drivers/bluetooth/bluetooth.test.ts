@@ -56,7 +56,7 @@ async function seconds(count: number) {
   await vi.dynamicImportSettled()
   await vi.advanceTimersByTimeAsync(count * 1000)
 }
-/** The paper's lines, without what only says how they look. */
+/** The text of the paper's lines, without the commands for its look. */
 const lines = () =>
   new TextDecoder('gb18030')
     .decode(Uint8Array.from(written))

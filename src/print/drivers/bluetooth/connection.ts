@@ -6,10 +6,13 @@ import { inTurn } from '../../queue/turns'
 
 export const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
 const timedOut = 10_012
-/** Nothing was answered: what was sent may have arrived, and the next piece would get no answer either. */
+/**
+ * Whether the error means that the printer didn't answer. The data may have arrived all the same, and the next piece
+ * would get no answer either.
+ */
 export const isSilence = (fault: unknown) => (fault as BluetoothFault | undefined)?.errCode === timedOut
 
-/** Some devices never answer, and the next paper must not wait for them. */
+/** Rejects if there is no answer within `ms`: some devices never answer, and the next paper must not wait for them. */
 function within<T>(ms: number, answer: Promise<T>) {
   let timer: ReturnType<typeof setTimeout>
   const late = new Promise<never>(
@@ -20,7 +23,7 @@ function within<T>(ms: number, answer: Promise<T>) {
 
 export type Write = (bytes: Uint8Array) => Promise<void>
 
-/** Bluetooth, switched on. */
+/** Opens the Bluetooth adapter and returns it. */
 export async function openBluetooth(): Promise<Bluetooth> {
   const radio = bluetooth()
   if (!radio) throw new Error('本设备不能连接蓝牙打印机')
@@ -32,7 +35,10 @@ export async function openBluetooth(): Promise<Bluetooth> {
   return radio
 }
 
-/** A printer out of reach gets more chances, and the user, who can switch it on, knows at once; any other failure is final. */
+/**
+ * Connects a printer. If it is out of reach, the user is told at once, so that they can switch it on, and the app tries
+ * again. Any other error is final.
+ */
 async function connect(radio: Bluetooth, deviceId: string, attempts: number): Promise<void> {
   for (let attempt = 1; ; attempt++) {
     try {
@@ -44,7 +50,7 @@ async function connect(radio: Bluetooth, deviceId: string, attempts: number): Pr
   }
 }
 
-/** Finds where the printer takes its bytes: the last place of the first service that has one. */
+/** Finds the characteristic that takes the printer's data: the last writable one of the first service that has any. */
 async function findEntrance(radio: Bluetooth, deviceId: string, known?: string) {
   // Printers need a moment before they name their services, and some a few seconds.
   let services: string[] = []
@@ -59,7 +65,10 @@ async function findEntrance(radio: Bluetooth, deviceId: string, known?: string) 
   throw new Error('这个蓝牙设备不是打印机')
 }
 
-/** Connects a printer, unless it is, and remembers it for its kind of paper. Answers how to write to it. */
+/**
+ * Connects a printer, if it isn't connected, and remembers it for its kind of paper. Returns the function that writes
+ * to it.
+ */
 export async function connectPrinter(
   radio: Bluetooth,
   kind: BluetoothKind,
@@ -68,7 +77,7 @@ export async function connectPrinter(
 ): Promise<Write> {
   const isConnected = (await within(5000, radio.connected())).includes(deviceId)
   if (!isConnected) await connect(radio, deviceId, attempts)
-  // Another printer has other ways in.
+  // The stored ids only fit the printer that they came from.
   const kept = keptPrinters[kind]
   const isKnown = kept.deviceId.get() === deviceId
   const [serviceId, writeId] = isKnown ? [kept.serviceId.get(), kept.writeId.get()] : []
@@ -83,7 +92,7 @@ export async function connectPrinter(
 interface Pace {
   /** Bytes in one write. */
   size: number
-  /** Between two writes, in ms. */
+  /** The pause between two writes, in ms. */
   pause: number
 }
 const resends = 5
@@ -110,11 +119,14 @@ async function disconnect(radio: Bluetooth, deviceId: string) {
   await within(5000, radio.close())
 }
 
-/** Lets go of a printer, so that other tills can reach it. */
+/** Disconnects a printer, so that other tills can reach it. */
 export const releasePrinter = (radio: Bluetooth, deviceId: string) =>
   disconnect(radio, deviceId).catch((fault) => console.warn('bluetooth', fault))
 
-/** Disconnects a printer, and forgets it. Throws when the connection stays: the printer is then still this device's. */
+/**
+ * Disconnects a printer, and forgets it. Throws if it can't be disconnected; the device still remembers the printer in
+ * that case.
+ */
 export const dropPrinter = (kind: BluetoothKind) =>
   inTurn('Bluetooth', async () => {
     const deviceId = keptPrinters[kind].deviceId.get()
@@ -130,12 +142,12 @@ export function nameOfPrinter(kind: BluetoothKind) {
   const { deviceId, deviceName } = keptPrinters[kind]
   const id = deviceId.get()
   if (!id) return ''
-  // The till may have taken it from the settings, where its name is.
+  // The till may have taken the printer from the settings, which also contain its name.
   const { printerCode, printerName } = state.getInfo ?? {}
   return deviceName.get() || (printerCode === id && printerName) || id
 }
 
-/** Tries a printer that somebody has picked. The one chosen before stays until it has answered. */
+/** Tries the printer that the user has picked. The printer chosen before stays until the new one has answered. */
 export const choosePrinter = (kind: BluetoothKind, deviceId: string) =>
   inTurn('Bluetooth', async () => {
     const radio = await openBluetooth()

@@ -27,7 +27,7 @@ export class CpclBuilder {
     for (const byte of encode(text)) this.bytes.push(byte)
     return this
   }
-  /** Each command has a line of its own, and no field may begin another. */
+  /** Each command has a line of its own, so a field must not contain a line break. */
   private line = (...fields: Field[]) =>
     this.addCommand(`${fields.map((field) => printable(String(field))).join(' ')}\r\n`)
 

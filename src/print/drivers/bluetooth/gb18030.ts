@@ -1,6 +1,6 @@
 let codes: Uint16Array | undefined
 
-/** The two bytes of each character. The browser only reads this encoding, so its table is turned round, once. */
+/** The two bytes of each character. Browsers can only decode this encoding, so its table is inverted, once. */
 function table() {
   if (codes) return codes
   codes = new Uint16Array(0x10000)
@@ -14,16 +14,16 @@ function table() {
     }
   }
   const characters = new TextDecoder('gb18030').decode(pairs)
-  // Where two codes mean one character, the first is the usual one.
+  // Goes backwards: where two codes mean one character, the first is the usual one.
   for (let at = characters.length - 1; at >= 0; at--)
     codes[characters.charCodeAt(at)] = (pairs[at * 2] << 8) | pairs[at * 2 + 1]
   return codes
 }
 
-/** Makes the table before somebody waits for it. */
+/** Builds the table in advance, so that no receipt has to wait for it. */
 export const prepareEncoding = () => void table()
 
-/** A text as Chinese printers read it. What would need four bytes is rubbish there, and becomes a "?". */
+/** Encodes a text for Chinese printers. They can't read characters of four bytes, so these become a "?". */
 export function encode(text: string): number[] {
   const bytes: number[] = []
   const known = table()
@@ -36,6 +36,6 @@ export function encode(text: string): number[] {
   return bytes
 }
 
-/** A text that stays one: a control character in a name would be a command to the printer. */
+/** Replaces control characters, which the printer would take for commands. */
 // eslint-disable-next-line no-control-regex
 export const printable = (text: string) => text.replace(/[\0-\x1f\x7f]+/g, ' ')

@@ -15,7 +15,7 @@ interface Element {
   options: { left: number; top: number; title?: string; field: string; height?: number }
 }
 
-/** One kind of goods on so many labels, as a label printer reads it. */
+/** The bytes that print a number of labels for one kind of goods. */
 export function buildLabel(content: string, record: PrintValues, quantity: number): Uint8Array {
   const label = new CpclBuilder().init(quantity)
   for (const {
@@ -29,7 +29,7 @@ export function buildLabel(content: string, record: PrintValues, quantity: numbe
   return label.setTextUnderLine(1).doPrint().getData()
 }
 
-/** The label that the retailer has drawn. Without a network it is the one that the device knows. */
+/** The label that the retailer has designed. Without a network, the copy on the device is used. */
 export const labelDesign = async (id: number) =>
   (
     await call.get<{ content: string }>(
@@ -41,12 +41,15 @@ export const labelDesign = async (id: number) =>
   ).content
 
 export const notSent = '发送数据失败，请检查打印机的电源、纸张和距离'
-/** Ends a label that has come only in part: what is on it must not get onto the next one. */
+/**
+ * Makes the printer drop a label that was only sent in part. Otherwise its content would be printed on the next label.
+ */
 const drop = new TextEncoder().encode('\r\nABORT\r\n')
 
 /**
- * Sends labels, and notes which have left. One that fails doesn't hold up the others, unless the printer has fallen silent. Between two
- * of them a customer's receipt may go first. Answers how many need no other turn.
+ * Sends labels, and records which were sent. A label that fails doesn't hold up the others, unless the printer has
+ * stopped answering. Stops between two labels if another job, such as a customer's receipt, waits for Bluetooth.
+ * Returns how many labels need no other turn, whether sent or not.
  */
 async function sendLabels(
   write: Write,
@@ -76,14 +79,14 @@ async function sendLabels(
 }
 
 interface Timing {
-  /** From the beginning of one label to that of the next, in ms. A longer one takes its time. */
+  /** The least time between the beginnings of two labels, in ms. */
   every: number
-  /** How long the printer stays connected after the last one. */
+  /** How long the printer stays connected after the last label. */
   linger?: number
   progress?: (done: number) => void
 }
 
-/** Prints labels one after the other, and answers which have left. */
+/** Prints labels one after the other, and returns those that were sent. */
 export function printGoodsLabels(kind: BluetoothKind, labels: Uint8Array[], timing: Timing) {
   const sent: number[] = []
   return new Promise<number[]>((resolve, reject) => {

@@ -13,7 +13,7 @@ import { BluetoothPrinting } from './plainReceipt'
 /** The receipt printer that this device remembers, else the one that the settings name. */
 const receiptPrinter = () => keptPrinters.pos.deviceId.get() || state.getInfo?.printerCode
 
-/** Receipts on a printer that is reached over the air. */
+/** Prints receipts on a Bluetooth printer. */
 export const BluetoothPrintingEntrance: Driver = async ({ paper, copies }) => {
   if (paper.kind !== 'sale' && paper.kind !== 'list') return
   const deviceId = receiptPrinter()
@@ -25,7 +25,7 @@ export const BluetoothPrintingEntrance: Driver = async ({ paper, copies }) => {
   await withPrinter('pos', (write) => writeInChunks(write, bytes, { size: 15, pause: 30 }), { deviceId })
 }
 
-/** While the first customer is served. A receipt that comes sooner waits its turn. */
+/** Prepares the printer while the first customer is served. A receipt that is ready sooner waits for this. */
 export const preparation: Preparation = {
   async begin() {
     const deviceId = receiptPrinter()

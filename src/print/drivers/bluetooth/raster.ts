@@ -1,6 +1,6 @@
 import { getImageDataFromFilePath } from '@/platform'
 
-/** A picture in dots: so many bytes to a row, eight dots in each. */
+/** A picture in dots: `width` is the number of bytes in a row, with eight dots in each. */
 export interface Raster {
   width: number
   rows: number
@@ -26,7 +26,7 @@ export function rasterOf({ width, height, data }: Pick<ImageData, 'width' | 'hei
   return { width: perRow, rows: height, bytes }
 }
 
-/** Fits a picture into what the printer takes. Nothing for one that can't be read: the receipt goes without. */
+/** Scales a picture to the size that the printer takes. An unreadable picture is left out of the receipt. */
 export async function rasterOfPicture(base64: string): Promise<Raster | undefined> {
   try {
     const file = new Blob([Uint8Array.from(atob(base64), (character) => character.charCodeAt(0))])

@@ -33,7 +33,10 @@ function pen(job: PrinterJobBuilder, pictures: Pictures) {
 }
 type Pen = ReturnType<typeof pen>
 
-/** How each piece of a sales receipt is written. What isn't here doesn't print: pictures take their time over the air. */
+/**
+ * How each piece of a sales receipt is written. Pieces without an entry aren't printed: pictures take long over
+ * Bluetooth.
+ */
 const sale: Drawings<Pen>['sale'] = {
   logo: ({ lines }, { images }) => images(lines),
   title: ({ lines }, { title }) => title(lines),
@@ -41,7 +44,7 @@ const sale: Drawings<Pen>['sale'] = {
     job.setSize(1, 1).println()
     for (const line of lines.filter(isText)) job.print(line[0]).println()
   },
-  // This printer prints nothing bold here: a rule sets these fields off.
+  // This printer doesn't print these fields in bold, so a rule sets them off.
   emphasisedFields(block, pen) {
     fields(block, pen)
     pen.rule()

@@ -8,7 +8,7 @@ import { writeInChunks } from './connection'
 
 const layout = createLayout(32)
 
-/** A receipt that shows each size and side. */
+/** A receipt that shows each text size and alignment. */
 function posCommand() {
   const now = formatTime(serverTime())
   const job = new PrinterJobBuilder().print(now).print(layout.fillLine())
@@ -37,7 +37,7 @@ const samples = [
   label('品牌乙', '维C精华', 'VC', '00034210909890', '2024091914314354624'),
   label('品牌丙', '胶囊', '甘油', '0003423423567', '2024102814314354624'),
 ]
-/** The design that labels are tried with. */
+/** The design of the test label. */
 const design = 598
 
 export async function printSampleLabels(kind: BluetoothKind) {

@@ -4,7 +4,7 @@ import { NoPrinter } from '../../queue/noPrinter'
 import { inTurn } from '../../queue/turns'
 import { connectPrinter, openBluetooth, releasePrinter, type Write } from './connection'
 
-/** Connects a printer for one job, and lets go of it: other tills want to reach it too. */
+/** Connects a printer for one job and disconnects it afterwards, since other tills want to use it too. */
 export const withPrinter = (
   kind: BluetoothKind,
   job: (write: Write) => Promise<void>,

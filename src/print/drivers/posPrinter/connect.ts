@@ -7,15 +7,15 @@ import { posPrinter } from './plugin'
 
 interface Way {
   kind: PluginKind
-  /** By its address in the network, and not built in or plugged in. */
+  /** The printer is reached by its network address; it is neither built in nor plugged in. */
   hasIp?: boolean
   /** How much paper one step feeds. */
   feed: number
-  /** Wants to be prepared once it is connected. */
+  /** The printer has to be prepared once it is connected. */
   prepares?: boolean
 }
 
-/** By printer type. */
+/** How to use each printer, by printer type. */
 const ways: Record<number, Way> = {
   7: { kind: 'SunMiPrinter', feed: 10, prepares: true },
   8: { kind: 'HPRTPrinter', hasIp: true, feed: 1, prepares: true },

@@ -3,7 +3,7 @@ import type { Pen } from './pen'
 
 const sizes = { small: { size: 18 }, medium: { size: 22 }, large: { size: 32, spacing: 1.4 } }
 
-/** A kitchen ticket is read from afar, and in a hurry. */
+/** Prints a kitchen ticket, which is read from afar and in a hurry. */
 export function kitchenTicket(lines: KitchenLine[], pen: Pen) {
   for (const line of lines) {
     if (line === 'rule') pen.thinRule()

@@ -8,11 +8,11 @@ export interface Style {
   bold?: boolean
   spacing?: number
   end?: string
-  /** false: no paper is fed after it, so that the next line is close. */
+  /** With false, no paper is fed after the text, so that the next line is close to it. */
   feed?: boolean
 }
 
-/** Writes on one printer in the words of its plug-in. */
+/** Writes on one printer through its plug-in. */
 export function pen(printer: PosPrinterModule, kind: PluginKind, step: number, layout: Layout) {
   const feed = (steps = 1) => printer.AddFeedLine(step * steps, kind)
   return {
@@ -27,7 +27,7 @@ export function pen(printer: PosPrinterModule, kind: PluginKind, step: number, l
       feed()
     },
     thinRule: () => printer.PrintDividingLine(0, 2, kind),
-    /** Brings one copy out. */
+    /** Prints one copy and cuts the paper. */
     end(steps: number) {
       feed(steps)
       feed()

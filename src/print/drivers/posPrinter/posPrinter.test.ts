@@ -32,7 +32,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** Printers' code comes with their first paper. */
+/** Waits for the printer's code, which is loaded with its first paper, and lets the seconds pass. */
 async function seconds(count: number) {
   await vi.dynamicImportSettled()
   await vi.advanceTimersByTimeAsync(count * 1000)
@@ -127,7 +127,7 @@ test('a silent printer fails all that waits for it after twenty seconds, and not
   await seconds(2)
   expect(printed()).toEqual(['T4'])
 
-  // The one that was tapped prints, and once.
+  // The paper that was tapped twice is printed once.
   const [, second] = printQueue.failed
   expect([retrySingleFailedTask(second), retrySingleFailedTask(second)]).toEqual([true, false])
   await seconds(2)
@@ -141,7 +141,7 @@ test('printers that are off hold up the others once, and not with each order', a
   ready = { code: 1 }
   ticket('T2', 8, '10.0.0.2')
   await seconds(2)
-  // The next order: the printer that was off is tried behind the others, and has its papers in their order.
+  // With the next order, the printer that was off is tried after the others, and prints its papers in their order.
   for (const [code, ip] of [
     ['T3', '10.0.0.2'],
     ['T4', '10.0.0.1'],
@@ -177,7 +177,7 @@ test('papers of a window that is gone are taken up once; one that is still there
   }
   Object.defineProperty(navigator, 'locks', { value: { request }, configurable: true })
   for (const window of ['there', 'gone']) device.set(`unprinted:${window}`, [{ billCode: window }])
-  // As versions left it that had one list for all windows.
+  // As stored by versions with one list for all windows.
   device.set('unprinted', [{ billCode: 'before' }])
   await takeUpPapers()
   await takeUpPapers()

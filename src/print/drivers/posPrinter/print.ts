@@ -50,7 +50,7 @@ const sale: Drawings<Pen>['sale'] = {
     lines.forEach((line) => isPicture(line) && (picture(line, 300), write([line.caption ?? ''], { align: centre }))),
 }
 
-/** Values with their labels. Any of them may be the receipt's number as a picture. */
+/** Prints values with their labels. The receipt's number may be among them as a picture. */
 function fields(lines: Block['lines'], { write, picture, feed }: Pen, style: Style = {}) {
   for (const line of lines)
     if (isPicture(line)) {
@@ -59,7 +59,7 @@ function fields(lines: Block['lines'], { write, picture, feed }: Pen, style: Sty
     } else write(line, style)
 }
 
-/** Titles over a rule where there are any, then the lines, and a rule. */
+/** The titles above a rule, if there are any, then the lines and another rule. */
 function withRule({ heading, lines }: Block, { write, rule }: Pen) {
   heading.forEach((line) => write(line))
   if (heading.length) rule()
