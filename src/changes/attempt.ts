@@ -5,13 +5,13 @@ import { dialogs, StoppedWaiting, storage, storedFamily, toast, withLoading, wit
 import { mayBeDone, mayStillArrive } from './outcome'
 import { refreshSet } from './refresh'
 
-/** What a look finds: the result of the work, that it isn't there, or that it can't tell. */
+/** What a search for the outcome finds: the result of the work, that it wasn't done, or that nobody can tell yet. */
 export type Found<T> = { result: T } | 'missing' | 'open'
 
-/** A try that nobody has answered yet, with what a look needs to know. */
+/** An attempt that hasn't been answered yet, with what is needed to look for its outcome. */
 interface Try<N> {
   note: N
-  /** By the server's clock: a device whose own is set right must neither forget it nor take it for old. */
+  /** By the server's clock: correcting the device's own must neither end the attempt nor make it look old. */
   at: number
 }
 const ageOf = ({ at }: Try<unknown>) => serverTime().getTime() - at
@@ -21,29 +21,32 @@ const forgotten = 7 * 86_400_000
 
 const tries = storedFamily<Try<unknown>>('attempt:', { in: 'large', until: 'signOut' })
 
-/** The names of tries that are open, such as those of all refunds: for whoever finds out by itself how they ended. */
+/** The names of open attempts, such as those of all refunds, for callers that find out their outcome themselves. */
 export const openTries = (family: `${string}:`) => tries.names().filter((name) => name.startsWith(family))
 
-/** A try without an answer that was found done. */
+/** An earlier try without an answer that turned out to be done. */
 interface Earlier<N, T> {
   result: T
   note: N
   isRecent: boolean
-  /** Leaves the try as it was, for a user who hasn't said what becomes of its result. */
+  /** Keeps the try open, for a user who hasn't decided what to do with its result. */
   reopen: () => Promise<unknown>
 }
 
 interface Rules<N, T> {
-  /** The name of the step. Each thing that may be under way by itself, such as a shop's top-up, needs its own. */
+  /**
+   * The name of the step. Steps that can be under way at the same time, such as the top-ups of different shops, need
+   * names of their own.
+   */
   name: string | (() => string)
   /**
    * Looks for the outcome: by the sender's own lines, place and time, never by a total that others change too. Without it
    * a try stays open until `forget`.
    */
   find?: (note: N) => Promise<Found<T>>
-  /** The data that it sends is still there for the next user: then so is the try. */
+  /** Keeps the attempt for the next user, because the data that it sends is kept, too. */
   outlivesSignIn?: boolean
-  /** The service refuses a second one by itself: what isn't found may be sent again at once. */
+  /** The service itself refuses a duplicate, so work that isn't found may be sent again at once. */
   refusesTwins?: boolean
   t?: Translate
   texts?: {
@@ -51,15 +54,15 @@ interface Rules<N, T> {
     doing?: Text
     /** Shown when nobody knows whether it was done. */
     open?: Text
-    /** An earlier try turns out to be done. */
+    /** Shown when an earlier try turns out to be done. */
     doneBefore?: Text
     failed?: Text
   }
 }
 
 /**
- * Something that must not be done twice: money, goods, a new record, a message to customers. It is noted before it goes
- * out, and a try without an answer is looked for before anybody tries again, after a reload too.
+ * Something that must not be done twice: money, goods, a new record, a message to customers. It is noted before it is
+ * sent. If there was no answer, its outcome is looked up before another attempt, after a reload too.
  */
 export function useAttempt<N, T = unknown>({
   name,
@@ -81,7 +84,7 @@ export function useAttempt<N, T = unknown>({
     kept().set(last, outlivesSignIn ? 'removed' : undefined)
     return kept().written()
   }
-  /** Notes it; settles once it is on the disk. */
+  /** Stores the attempt. Resolves once it is on the disk. */
   const noteDown = (note: N) => keep({ note, at: serverTime().getTime() })
   const open = shallowRef(read())
 
@@ -104,12 +107,12 @@ export function useAttempt<N, T = unknown>({
     toast(t(...(texts.open ?? ['attemptOpen', '没有收到结果，可能已经完成。再次操作时会先核对。'])))
 
   /**
-   * Looks after an earlier try, if there is one. Answers "missing" when it may be done now, and what the earlier one has
-   * made; "open" where nobody knows, and the user has seen a message. What was sent a while ago isn't `isRecent`: a user
-   * who wants the same now wants another one.
+   * Finds out what became of an earlier attempt, if there is one. Returns "missing" if the work may be done now, the
+   * result if the earlier attempt has done it, or "open" if nobody knows and the user has seen a message. `isRecent` is
+   * false for an older attempt, since a user who starts the same work again after some time wants it done once more.
    */
   async function settle(): Promise<Earlier<N, T> | 'missing' | 'open'> {
-    // Another window may have begun it. On a slow disk a second tap would come before the answer.
+    // Another window may have begun the attempt. The loading message prevents a second tap while a slow disk answers.
     await withLoading(t('checking', '正在核对'), () => storage.readAgain())
     open.value = read()
     if (!open.value) return 'missing'
@@ -138,8 +141,8 @@ export function useAttempt<N, T = unknown>({
   }
 
   /**
-   * Does it, after `settle`. `before` gives what a look needs later, such as the ids that are there now. With `late` the user
-   * may stop waiting: then the try stays open, and `late` gets the outcome.
+   * Does the work, after `settle`. `before` returns what is needed to look for the outcome later, such as the ids that
+   * exist now. With `late` the user may stop waiting: then the attempt stays open, and `late` gets the outcome.
    */
   async function send(
     before: () => N | Promise<N>,
@@ -189,14 +192,15 @@ export function useAttempt<N, T = unknown>({
     look,
     settle,
     send,
-    /** Keeps it open with what is known of it by now: an order that isn't paid yet. For work with stages of its own. */
+    /** Keeps the attempt open, with what is known by now: for work with several stages, such as an unpaid order. */
     noteDown,
-    /** The open one as it is noted now: its name may follow the page's record. */
+    /** The open attempt as it is stored now: its name may depend on the page's record. */
     last: read,
 
     /**
-     * Does it once. Answers with its result, also when only a look has found it; nothing when it wasn't done now or nobody
-     * knows: then the user has seen a message. `goesOn` says where a page goes on with what an earlier try has made.
+     * Does the work once. Returns its result, even if that was only found afterwards, and nothing if the work wasn't
+     * done now or nobody knows: then the user has seen a message. `goesOn` decides whether the page continues with the
+     * result of an earlier attempt.
      */
     async run(
       before: () => N | Promise<N>,

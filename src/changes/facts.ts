@@ -2,8 +2,8 @@ import type { Translate } from '@/api'
 import { dialogs } from '@/platform'
 
 /**
- * One thing that a page shows: what it is, how it is called there, and how it reads. Dates have their year: without it they would
- * read otherwise on New Year's Day.
+ * One value that a page shows: its key, its label there, and its text. Dates include their year: without it their text
+ * would change on New Year's Day.
  */
 export interface Fact {
   key: string
@@ -15,7 +15,7 @@ export interface Fact {
   isWordless?: boolean
 }
 
-/** A fact that reads otherwise than before. If it was not shown then, or isn't any more, it has no text on that side. */
+/** A fact whose text has changed. If it wasn't shown before, or isn't any more, it has no text on that side. */
 export interface Difference extends Omit<Fact, 'text' | 'value'> {
   before?: string
   now?: string
@@ -26,7 +26,7 @@ export function differences(seen: Fact[], now: Fact[]): Difference[] {
   const after = new Set(now.map(({ key }) => key))
   const changed = now.flatMap(({ text, value = text, ...fact }): Difference[] => {
     const was = before.get(fact.key)
-    // What an earlier version has stored has a text alone.
+    // Facts that an earlier version has stored only have a text.
     return was && (was.text === text || was.value === value) ? [] : [{ ...fact, before: was?.text, now: text }]
   })
   const gone = seen
@@ -35,7 +35,7 @@ export function differences(seen: Fact[], now: Fact[]): Difference[] {
   return [...changed, ...gone]
 }
 
-/** As many are named; the others are only counted. */
+/** The number of differences that are named; the others are only counted. */
 const named = 8
 
 function sentenceOf({ label, before, now, isWordless }: Difference, t: Translate) {
@@ -52,7 +52,7 @@ export function sentencesOf(found: Difference[], t: Translate) {
   return found.length > named ? [...rows, t('andMoreChanges', '等 {0} 处', found.length)] : rows
 }
 
-/** Somebody has changed what the user is about to decide on. The user reads what differs, and may go on all the same. */
+/** Shows what somebody else has changed before the user decides. Returns whether to continue nevertheless. */
 export const acceptChanges = (found: Difference[], step: string, t: Translate) =>
   dialogs.confirm({
     title: t('changedMeanwhile', '内容已有变化'),

@@ -1,6 +1,6 @@
 declare module '@/platform/events' {
   interface AppEvents {
-    /** A record has changed. The list beside it hears this; one that is covered finds the flag when it is seen again. */
+    /** A record has changed. A visible list loads again at once, a covered one when it is shown again. */
     refreshStatus: []
   }
 }

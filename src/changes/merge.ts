@@ -5,7 +5,7 @@ const isRecord = (value: unknown): value is Fields =>
   typeof value === 'object' && value !== null && !Array.isArray(value) && !(value instanceof Date)
 const isRows = (value: unknown): value is Fields[] => Array.isArray(value) && value.every(isRecord)
 const isPlain = (value: unknown): value is unknown[] => Array.isArray(value) && !value.some(isRecord)
-/** Absent is empty, a date is its text, and what was typed as "9.50" comes back as 9.5. */
+/** Makes values comparable: missing ones count as empty, dates as their text, and "9.50" as 9.5. */
 function isSameValue(one: unknown, other: unknown) {
   const [mine, theirs] = [one, other].map((value) =>
     value instanceof Date ? value.toISOString() : String(value ?? ''),
@@ -24,19 +24,19 @@ export function isSame(one: unknown, other: unknown): boolean {
 }
 
 /**
- * Rows that were never saved have no id: properties, specifications, files and pictures are known by what they are. What
- * stands in their own lists changes.
+ * Rows that were never saved have no id, so properties, specifications, files and pictures are recognised by their own
+ * fields. Lists inside a row don't count, since they change.
  */
 const keyOf = ({ propertyId, specValueId, specId, fileUrl, pictureUrl, id, ...rest }: Fields) => {
   const words = Object.entries(rest).filter(([, value]) => !Array.isArray(value))
   return String(propertyId || specValueId || specId || fileUrl || pictureUrl || id || JSON.stringify(words))
 }
 
-/** Whether a row that was never saved is this one all the same: it has an id by now, and perhaps what was still empty. */
+/** Whether `saved` is the row that was sent without an id. Fields that were empty then may have values by now. */
 const isSavedAs = (row: Fields, saved: Fields) =>
   !row.id && Object.entries(row).every(([field, value]) => !value || !(field in saved) || isSame(value, saved[field]))
 
-/** Answers what stands where both have changed the same, but not alike. */
+/** Returns the value to keep if the user and a colleague have changed the same field differently. */
 type Clash = (mine: unknown, theirs: unknown) => unknown
 
 function mergePlain(base: unknown[], mine: unknown[], now: unknown[]) {
@@ -49,7 +49,7 @@ function mergeRows(base: Fields[], mine: Fields[], now: Fields[], clash: Clash) 
   const find = (rows: Fields[], key: string) => rows.find((row) => keyOf(row) === key)
   const kept = now.flatMap((row) => {
     const [before, edited] = [find(base, keyOf(row)), find(mine, keyOf(row))]
-    // The user took it off; or somebody else has added it.
+    // The user has removed this row, or somebody else has added it.
     if (!edited) return before ? [] : [row]
     return [mergeValue(before ?? edited, edited, row, clash) as Fields]
   })
@@ -79,7 +79,7 @@ function mergeValue(base: unknown, mine: unknown, now: unknown, clash: Clash): u
   return isSame(base, now) ? mine : clash(mine, now)
 }
 
-/** Sets of fields that share one become one set. */
+/** Merges sets that have a field in common. */
 function joined(groups: string[][]) {
   const sets: Set<string>[] = []
   for (const group of groups) {
@@ -91,10 +91,10 @@ function joined(groups: string[][]) {
 }
 
 /**
- * What one user has changed, over what the record is by now. `base` is what was shown: what was left as it was, others
- * may have changed meanwhile, and what the app doesn't know stays as it came. `groups` are fields that were set together,
- * such as an area's numbers and names: they go together, or not at all. `conflicts` are fields that both have changed, each
- * in a way of their own: the user's hold, but for those that are left as `theirs`.
+ * Puts one user's changes over the present record. `base` is what was shown: fields that the user left alone keep their
+ * present value, even those that the app doesn't know. `groups` are fields that were set together, such as an area's
+ * numbers and names: they are taken together, or not at all. `conflicts` are fields that both have changed differently:
+ * the user's values win, except for those that are left as `theirs`.
  */
 export function merge<R extends object>(base: R, mine: R, now: R, groups: string[][] = [], theirs: string[] = []) {
   const [was, own, stored] = [base, mine, now] as Fields[]
@@ -112,7 +112,7 @@ export function merge<R extends object>(base: R, mine: R, now: R, groups: string
       return theirs.includes(fields[0]) ? other : own
     }
     for (const field of fields) record[field] = mergeValue(was[field], own[field], stored[field], clash)
-    // Half of one choice beside half of the other would be nobody's.
+    // A mix of both choices would be something that nobody has chosen.
     const isPlainly = (field: string) => !Array.isArray(stored[field]) && !isSame(was[field], stored[field])
     if (fields.length > 1 && (clashes || fields.some(isPlainly))) {
       clashes = true
@@ -123,7 +123,7 @@ export function merge<R extends object>(base: R, mine: R, now: R, groups: string
   return { record: record as R, conflicts }
 }
 
-/** New rows that are there by now, each with what was sent of it. */
+/** New rows that have been saved by now, each with the row that was sent. */
 function arrived(base: Fields[], sent: Fields[], now: Fields[]) {
   const come = now.filter((row) => !base.some((other) => other.id && keyOf(other) === keyOf(row)))
   return sent.flatMap((row, index) => {
@@ -132,7 +132,7 @@ function arrived(base: Fields[], sent: Fields[], now: Fields[]) {
   })
 }
 
-/** A row that was typed on since it was sent, with the number that it has got. */
+/** A row that was edited again after it was sent, with the number that it got from the save. */
 function withNumber(row: Fields, index: number, typed: Fields[], there: ReturnType<typeof arrived>) {
   const as = (sent: Fields) => isSame(sent, row)
   const isEdited = (sent: Fields) => !typed.some((other) => isSame(sent, other))
@@ -144,8 +144,8 @@ function withNumber(row: Fields, index: number, typed: Fields[], there: ReturnTy
 }
 
 /**
- * The state from which a user goes on after a save without an answer: a field that is by now as it was `sent` was saved, and
- * so were new rows. Without this they would pass for a colleague's.
+ * The base for the user's further changes after a save without an answer. Fields that now have the value that was
+ * `sent` were saved, and so were new rows. Without this, they would be taken for a colleague's changes.
  */
 export function goOnFrom<R extends object>(base: R, sent: R, mine: R, now: R) {
   const [was, tried, own, stored] = [base, sent, mine, now] as Fields[]

@@ -2,26 +2,23 @@ import { ReportedError, ServerError, type Outcome } from '@/api'
 import { serverTime } from '@/common'
 import { longestRequest } from '@/platform'
 
-/** What has become of a request: a fault of our own says nothing about it. */
+/** The outcome of a request. An error in the app itself says nothing about it. */
 export const outcomeOf = (error: unknown): Outcome =>
   error instanceof ServerError || error instanceof ReportedError ? error.outcome : 'unknown'
 
 /**
- * Whether the work may have been done all the same. A missing result, a look that failed and a fault of our own say nothing
- * about what the back end did.
+ * Whether the work may have been done nevertheless. A missing result, a failed search for the outcome and an error in
+ * the app say nothing about what the back end did.
  */
 export const mayBeDone = (error: unknown) => outcomeOf(error) === 'unknown'
 
-/**
- * Whether the service itself has said no. Of a question nothing else means that there is nothing; nor does it when the user has
- * to sign in first.
- */
+/** Whether the service has refused, not just a missing sign-in. After a query only this means that there is nothing. */
 export const isRefusal = (error: unknown) =>
   outcomeOf(error) === 'refused' && !(error instanceof ReportedError && error.status === 401)
 
 /**
- * The answer to a question that a page can do without: nothing where the service refuses it, which `tell` may show, or where a
- * right or the operation may be missing. What isn't answered is thrown.
+ * The answer to a request that a page can do without. Returns nothing if the service refuses it, which `tell` may show,
+ * or if a right or the operation may be missing. Throws if there is no answer.
  */
 export async function orNothing<T>(asked: Promise<T>, tell?: (refusal: unknown) => unknown): Promise<T | undefined> {
   try {

@@ -12,7 +12,7 @@ const t = (_key: string, text: string) => text
 beforeEach(() => storage.clear())
 afterEach(() => vi.useRealTimers())
 
-/** Each run draws new cases: a second try would pass without the one that has failed. */
+/** Each run uses new random cases: a retry would pass without the one that has failed. */
 const once = { retry: 0 }
 
 type Way = 'answered' | 'refused' | 'neverArrives' | 'answerLost' | 'late' | 'noResult'

@@ -9,7 +9,10 @@ export function refreshSet() {
   events.emit('refreshStatus')
 }
 
-/** For a list: loads anew, once, after records have changed. Each list that is open notes it: the flag serves one alone. */
+/**
+ * For a list: loads again, once, after records have changed. Every open list notes the change itself, since only one of
+ * them can take the flag.
+ */
 export function onRefresh(reload: () => unknown) {
   const { onShow, shown } = usePage()
   let isOld = false

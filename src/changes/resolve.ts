@@ -18,7 +18,7 @@ interface Merging<R> {
 export const bothChanged = (label: string, own: string | undefined, now: string | undefined, t: Translate) =>
   t('bothChanged', '{0}：您填写 {1}，现在是 {2}', label, own || t('emptyText', '空'), now || t('emptyText', '空'))
 
-/** Whether the user's own words hold there. Nothing when the answer is to go back. */
+/** Asks whether to keep the user's own values there. Returns nothing if the user goes back. */
 export const keepsMine = (rows: string[], t: Translate) =>
   dialogs.choose({
     title: t('changedByBoth', '别人也修改了这些内容'),
@@ -28,8 +28,8 @@ export const keepsMine = (rows: string[], t: Translate) =>
   })
 
 /**
- * The user's changes over the record as it is by now. Where a colleague has changed the same, the user sees both and chooses.
- * Nothing when the answer is to go back: then nothing may go out.
+ * Puts the user's changes over the present record. Where a colleague has changed the same, the user sees both and
+ * chooses. Returns nothing if the user goes back: then nothing may be sent.
  */
 export async function resolve<R extends object>({
   shown,

@@ -2,8 +2,8 @@ import type { Translate } from '@/api'
 import { acceptChanges, differences, type Fact } from './facts'
 
 /**
- * What a user has read of a record. It changes when the record is shown, and when the user has said yes to what differs, never
- * by a load behind a save or a step: loading anew in silence isn't reading.
+ * What a user has read of a record. It changes when the record is shown, and when the user has accepted the
+ * differences, but never when the record is loaded silently after a save or a step.
  */
 export function useSeen<R>(factsOf: (record: R) => Fact[]) {
   let seen: Fact[] = []
@@ -16,8 +16,9 @@ export function useSeen<R>(factsOf: (record: R) => Fact[]) {
     facts: () => seen,
 
     /**
-     * The user has saved what was `typed`; `sent` had a colleague's changes beside it, and `now` is there. What was typed, and
-     * what the back end makes of it, is known; what came from the colleague is still to be read.
+     * Called after a save. `typed` has the user's own values, `sent` also a colleague's changes, and `now` is the saved
+     * record. The user knows what was typed, and what the back end has made of it; the colleague's changes are still
+     * unread.
      */
     saved({ typed, sent, now }: { typed: R; sent: R; now: R }) {
       const own = new Map(factsOf(typed).map((fact) => [fact.key, fact]))
@@ -26,7 +27,7 @@ export function useSeen<R>(factsOf: (record: R) => Fact[]) {
       seen = [...factsOf(now).filter(({ key }) => !unread.has(key)), ...gone]
     },
 
-    /** Other words have said how these read by now. */
+    /** Another message has already told the user how these fields have changed. */
     markRead(now: R, keys: string[]) {
       const isTold = ({ key }: Fact) => keys.includes(key)
       seen = [...seen.filter((fact) => !isTold(fact)), ...factsOf(now).filter(isTold)]

@@ -32,7 +32,7 @@ async function inNextWindow() {
   open?.close()
   open = await openPage('pages/typedTest/note', { storage: left })
 }
-/** What the page gets, if the user goes on with what is offered. */
+/** What the page receives if the user accepts the entries that are offered. */
 async function resumed() {
   const answer = typed.resume()
   let isAnswered = false

@@ -4,18 +4,18 @@ import { momentText } from '@/common'
 import { dialogs, storage, stored, storedFamily, usePage } from '@/platform'
 import { useScope } from '@/store'
 
-/** The user's entries on a page, from the moment when its window went. */
+/** The user's entries on a page, as they were last stored. */
 interface Typed {
   held: unknown
   window: string
   at: number
-  /** For which shop or customer they are; earlier versions didn't say it. */
+  /** The shop or customer that the entries are for. Earlier versions didn't store it. */
   place?: string
 }
 
 /**
- * What a page's entries are about: 'address' where its address names it, else a member, a sale, a shop. While it isn't known
- * nothing is kept, nor offered.
+ * What a page's entries are about: 'address' if its address names it, else a function that names a member, a sale or a
+ * shop. While that is unknown, nothing is stored or offered.
  */
 export type About = 'address' | (() => string | undefined)
 
@@ -25,14 +25,14 @@ const kept = storedFamily<Typed>('typed:', { in: 'large', until: 'signOut' })
 export const isTypedFor = (subject: string, place: string) =>
   kept.names().some((name) => name.startsWith(`${subject} `) && (kept.of(name).get()?.place || place) === place)
 
-/** This window's own name: a reload has it again, another window has another. */
+/** The name of this window. A reload keeps it, and other windows have other names. */
 const ownName = stored<string>('windowName', { in: 'session', until: 'removed' })
 function windowName() {
   if (!ownName.get()) ownName.set(Math.random().toString(36).slice(2))
   return ownName.get()!
 }
 
-/** Writing waits for a pause (ms); a window that goes writes at once. */
+/** Entries are written after a pause (ms), or at once when the window is hidden or closed. */
 const pause = 400
 const leaving = ['visibilitychange', 'pagehide', 'beforeunload']
 
@@ -44,22 +44,22 @@ interface Rules<T> {
   held: () => T | undefined
   about: About
   t?: Translate
-  /** Asked whoever leaves the page with it; false where the page asks in a way of its own. */
+  /** The question for users who leave the page with unsaved entries; false if the page asks that itself. */
   question?: Text | false
-  /** Tells one from another where a page holds several. */
+  /** Distinguishes the entries of a page that holds several. */
   part?: string
   /** A short value that changes whenever `held` does, where that is too long to be looked through each time. */
   sign?: () => unknown
 }
 
 /**
- * Keeps what a user types over a reload, a crash, and a camera that ends the window behind it. Nobody leaves the page
- * without being asked about it.
+ * Keeps what a user has typed, even after a reload, a crash, or a camera app that ends the window behind it. A user who
+ * leaves the page is asked about it first.
  */
 export function useTyped<T>({ held, about, t: own, question, part = '', sign }: Rules<T>) {
   const t = own ?? useTexts('inForShopTools', 'ShopTools')
   const page = usePage()
-  /** What was typed for one shop is nothing for the next one, and waits until its user is back. */
+  /** Entries for one shop aren't offered in another one. They wait until their user is back there. */
   const { place } = useScope()
   function nameNow() {
     if (about === 'address') return part + page.address()
@@ -76,7 +76,7 @@ export function useTyped<T>({ held, about, t: own, question, part = '', sign }: 
     if (name && kept.of(name).get()?.window === windowName()) kept.of(name).remove()
   }
 
-  /** Entries for another shop or customer make room, and wait beside the name. */
+  /** Entries for another shop or customer are moved to a name of their own, where they wait. */
   function leftAs(now: string) {
     const here = kept.of(now)
     const found = here.get()
@@ -120,7 +120,7 @@ export function useTyped<T>({ held, about, t: own, question, part = '', sign }: 
   const ask = () => dialogs.discard(t(...(question || ['dataNotSaved', '数据未保存,是否退出'])))
   page.onHold(() => held() !== undefined, question === false ? undefined : ask)
 
-  /** Going back gives nothing up. */
+  /** Going back discards nothing. */
   const goesOn = async (at: number) =>
     (await dialogs.choose({
       title: t('unsavedFound', '有没保存的内容'),
@@ -146,9 +146,7 @@ export function useTyped<T>({ held, about, t: own, question, part = '', sign }: 
       return isOwn() ? take() : undefined
     },
 
-    /**
-     * Answers the entries of the last window, once the page is ready for them. Those of another window are offered first.
-     */
+    /** Called once the page is ready: returns the last window's entries. Those of another window are offered first. */
     async resume() {
       follow()
       if (!left || !name) return undefined

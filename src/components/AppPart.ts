@@ -17,7 +17,7 @@ interface Part {
   slots: Slots
   place: { index: number }
 }
-/** The index is read only by slots that use it: else a row at the top of a list would render all below it again. */
+/** Only slots that use the index depend on it. Otherwise a new row at the top would render all below it again. */
 const Content = ({ of: row, slots, place }: Part) =>
   renderSlot(
     slots,
@@ -51,7 +51,7 @@ export default defineComponent({
   setup(props) {
     const height = shallowRef(props.emptyHeight?.(props.index))
     if (height.value) onScopeDispose(inTurn(() => (height.value = undefined)))
-    /** The row that can't be rendered. Another one in its place may be sound. */
+    /** The item that can't be rendered. If another item takes its place in the row, that item may be sound. */
     const broken = shallowRef<{ of: unknown }>()
     const isBroken = () => !!broken.value && broken.value.of === props.of
     onErrorCaptured((error, _instance, info) => {

@@ -32,7 +32,7 @@ registerPages(
 )
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())
-/** Writes as a user does, who goes to the field first. */
+/** Types as a user does, focusing the field first. */
 async function write(field: string, text: string) {
   page.find(field).focus()
   await page.type(field, text)

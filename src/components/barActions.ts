@@ -7,7 +7,7 @@ export interface OwnAction {
   disabled?: boolean
 }
 
-/** An action at the right of the bar: a usual one by its name, or one of the page's own. */
+/** An action at the right of the bar: the name of a usual action, or an action that the page defines. */
 export type BarAction = keyof typeof usualActions | OwnAction
 
 export interface BarProps {

@@ -13,13 +13,13 @@ export class BlockedError extends ServerError {
   }
 }
 
-/** Throws when the back end answers with nothing because the record is gone: the page would show its loading state forever. */
+/** Throws when the back end returns nothing because the record is gone. Otherwise the page would load forever. */
 export function requireRecord<T>(record: T | null | undefined, text: Text = ['recordGone', '记录不存在或已被删除']): T {
   if (!record) throw new BlockedError(text, 'back', 'empty')
   return record
 }
 
-/** The back end reports a missing right or a missing record only by its message. */
+/** Finds the icon by the message, since the back end reports a missing right or record in no other way. */
 function iconOf(words: string): IconName | undefined {
   if (/权限|不能查看|不是(导购|合伙人|该店铺的)/.test(words)) return 'lock'
   if (/不存在|没有找到|已被?(处理或)?删除/.test(words)) return 'empty'

@@ -57,7 +57,7 @@ interface Fitted {
   grid?: object
 }
 
-/** Where "1月" to "12月" have no room, their numbers do. */
+/** Shortens "1月" to "12月" to their numbers where the full names don't fit. */
 function withShortNames(option: EChartsCoreOption, width: number): EChartsCoreOption {
   const { dataZoom, xAxis } = option as Fitted
   const names = (xAxis?.data ?? []).map((name) => /^(\d+)(\D+)$/.exec(String(name)))

@@ -178,7 +178,7 @@ test('a search is sent without surrounding blanks, and only when the user submit
   await screen.trigger('submit')
   expect([heard('update:modelValue'), heard('handleQuery')]).toEqual([['DB2026'], ['DB2026']])
   expect(document.activeElement).toBe(input.element)
-  // What is typed next takes its place.
+  // The next input replaces the selected text.
   expect([input.element.selectionStart, input.element.selectionEnd]).toEqual([0, 6])
   await input.setValue('   ')
   await screen.trigger('submit')
@@ -382,7 +382,7 @@ test('a row that comes in above the others renders only itself, unless they show
         return [h('i', draw(part))]
       },
     }
-    // As a template's slots are marked: they stay the same.
+    // Marks the slots as stable, as a compiled template does.
     return Object.assign(slots, { _: 1 }) as typeof slots
   }
   const [named, numbered] = [slotsOf(({ row }) => `${row}`), slotsOf(({ row, index }) => `${index + 1}${row}`)]

@@ -35,7 +35,7 @@ async function goOn() {
       await nextTick()
       if (performance.now() - began > budgetBetween) break
     }
-    // Laid out here, in a task of its own: the next frame has enough to do with the rows that come into sight then.
+    // Forces the layout here, in a separate task, because the next frame is busy with the rows that appear in it.
     void document.body.offsetHeight
   } finally {
     isPlanned = false

@@ -17,7 +17,7 @@ export function jumpToPage(billType: string, { item = {} }: { item?: BillMessage
   const bill = billNamed(billType)
   const route = bill && (bill.detail ?? bill.route)
   if (!route || !hasPage(route)) return toast(['billNotInApp', '{0}功能正在开发中...', billType])
-  // Without its number a new bill would open.
+  // Without the bill's number, the detail page would open a new bill.
   if (bill.detail && item.id && !item.billNo) return toast('没有找到这张单据')
   void pages.root.open(
     pageAddress(route, { id: item.id ? item.billNo : undefined, ouId: bill.detailTakesOu ? item.ouId : undefined }),

@@ -14,13 +14,13 @@ export interface ModuleNode extends Entry {
 export interface HomeTile {
   moduleCode: string
   name: Text
-  /** The page it opens, where that isn't the page of its code. */
+  /** The address of the page to open, where it isn't the page of `moduleCode`. */
   address?: string
 }
 
 /**
- * The user's menu. Without a network the last known one is used, whoever has asked for it; `meanwhile` gets that at once. Only
- * the launcher asks for its own functions (`ofLauncher`): functions of other sub-apps may be missing among them.
+ * The user's menu. Without a network the last stored one is used, whichever page loaded it; `meanwhile` gets the stored
+ * one at once. `ofLauncher` is for the launcher alone: its menu may lack functions of other sub-apps.
  */
 export async function loadModuleTree(
   meanwhile?: (known: ModuleNode[]) => void,

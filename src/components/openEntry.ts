@@ -4,13 +4,13 @@ import { kept } from '@/store'
 
 /** What a menu module, a common function or one of the chain's menus opens. */
 export interface Entry {
-  /** The key of the page, where the code is the chain's own. */
+  /** The key of the page, for an entry whose code was defined by the chain. */
   url?: string | null
-  /** The address of the page, by one name or the other. */
+  /** The address of the page. It may be in either of these two fields. */
   router?: string | null
   goToUrl?: string | null
   finerptUrl?: string | null
-  /** 3 for a report. Otherwise it is one of the chain's own web pages, for a function without a page in the app. */
+  /** 3 if `finerptUrl` is a report. Otherwise that is a web page of the chain, for functions without a page here. */
   isFinerpt?: number
   /** The values that the web content needs: "{userId}-{storeId}/…"; only the part before the "/" counts. */
   fineRptParm?: string | null
@@ -52,7 +52,7 @@ function webAddress(entry: Entry) {
   return `${webPage}?link=${finerptUrl}${values.map(([name, value]) => `&${name}=${value ?? ''}`).join('')}${colour}`
 }
 
-/** The page of a menu's entry: that of its code, else the one whose address it has, or that of its key. */
+/** The page of a menu entry: the page of its code, else the page with its address, else the page of its key. */
 export const pageOfEntry = ({ url, router, goToUrl }: Entry, code: string) =>
   routeOfModule(code) ?? [router, goToUrl].find((page) => page && hasPage(page)) ?? routeOfModule(url ?? '')
 

@@ -4,7 +4,7 @@ const states = new WeakMap<object, unknown>()
 
 /**
  * Keeps the state of a row's card, such as whether it is open: `const open = rowState(row, () => ref(false))`. A long list
- * takes its cards down while they are out of sight, and a `ref` of their own would begin anew. One for each row.
+ * unmounts cards that are out of sight, which would reset a `ref` of their own. Each row has one state.
  */
 export function rowState<State>(row: object, first: () => State) {
   const key = toRaw(row)

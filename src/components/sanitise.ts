@@ -4,20 +4,20 @@ import { askedOnce } from '@/common'
 const tags =
   'a article audio b blockquote br caption center code col colgroup dd del div dl dt em figcaption figure font h1 h2 h3 h4 h5 h6 ' +
   'hr i img li ol p pre s section small source span strike strong sub sup table tbody td tfoot th thead tr u ul video'
-/** No class or id: they would match the app's own styles and scripts. */
+/** The attributes that are kept. A class or id would match the app's own styles and scripts. */
 const attributes = 'align alt color colspan controls height href poster rowspan size src style title valign width'
 /** Styles that editors and chat cards use. Anything that positions an element could draw a fake screen over the app. */
 const styles =
   /^(?:color|background-color|font-(?:size|weight|style|family)|text-(?:align|decoration.*|indent)|line-height|(?:max-)?width|display|flex(?:-.+)?|align-items|justify-content|gap|(?:margin|padding|border)-(?!image).+)$/
 
-/** The code that cleans HTML may not have loaded without a network. */
+/** Loads the code that cleans HTML. Without a network this may fail. */
 const prepare = askedOnce(async () => {
   const { default: create } = await import('dompurify')
   const purify = create(window)
   purify.addHook('afterSanitizeAttributes', (node) => {
     for (const name of ['href', 'src', 'poster']) {
       const address = node.getAttribute(name)
-      // Pictures within the text can't send requests.
+      // Pictures that are contained in the text are kept, because they can't send requests.
       if (address === null || (node.tagName === 'IMG' && /^data:image\/(?:png|jpe?g|gif|webp);/i.test(address)))
         continue
       const safe = (node.tagName === 'IMG' ? safePicture : safeUrl)(address)

@@ -1,14 +1,17 @@
-/** A busy device may delay single keys of a scanner (ms), but the average stays below this. No finger is as fast. */
+/**
+ * A busy device may delay single keys of a scanner by up to `held` ms, but the average stays below `usual` ms. No
+ * finger is as fast.
+ */
 const held = 100
 const usual = 50
 
-/** When the key was pressed whose text is about to come. */
+/** The time of a key press whose input event has yet to arrive. */
 let pressed: number | undefined
 document.addEventListener('keydown', ({ timeStamp }) => (pressed = timeStamp), true)
-// Behind the field's own listeners. Some keys write nothing, such as Tab, and some texts come without a key.
+// Runs after the field's own listeners. Some keys produce no input, such as Tab, and some input has no key.
 for (const end of ['input', 'keyup']) document.addEventListener(end, () => (pressed = undefined))
 
-/** When a text was typed. Only keys tell: after the device has hung, their texts come all at once. */
+/** When a text was typed. Only keys have the real time: after the device has hung, all input events arrive at once. */
 export const typedAt = ({ timeStamp }: Event) => pressed ?? timeStamp
 
 /** What a scanner has typed into a field that held `before`. */

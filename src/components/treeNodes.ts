@@ -6,7 +6,7 @@ export interface TreeNode<Row = Record<string, unknown>> {
   rank: number
   childrenid: (string | number)[]
   checked: boolean
-  /** The row itself, with the rows below it. */
+  /** The row as the page passed it, with the rows below it. */
   source: Row
 }
 
@@ -63,7 +63,7 @@ export function findNodes(nodes: TreeNode[], text: string) {
   return { matches, branches: nodes.filter((node) => kept.has(node)), way }
 }
 
-/** The nodes that must be open to show the marked ones. A node whose parent is marked needs nothing. */
+/** The nodes that must be open to show the marked ones. A marked node below another marked one needn't be shown. */
 export function wayTo(nodes: TreeNode[], isMarked: (key: TreeNode['key']) => boolean) {
   const way = new Set<TreeNode['key']>()
   const path: TreeNode['key'][] = []

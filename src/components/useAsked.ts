@@ -3,8 +3,8 @@ import { showError } from '@/api'
 import { tellFailure } from './blocked'
 
 /**
- * Loads what a page needs when it opens, or when `when` says so: `onShow`, `useOpenTill`. `LoadingOrFailed` is shown until it
- * has arrived. Only the last question's answer is taken.
+ * Loads what a page needs when it opens, or when `when` says so: `onShow`, `useOpenTill`. `LoadingOrFailed` is shown
+ * until the data has arrived. Only the result of the last request is used.
  */
 export function useAsked<T>(ask: () => Promise<T>, when: (load: () => unknown) => unknown = (load) => load()) {
   const found = shallowRef<T>()

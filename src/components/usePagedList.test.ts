@@ -147,7 +147,7 @@ test('a service may count no rows, leave out an empty page, or answer a plain li
     [() => ({ totalCount: 0 }), []],
     [() => null, []],
     [() => rows, rows],
-    // The service knows no pages, and its first one is full by chance.
+    // The service doesn't page, and its rows happen to fill a page.
     [() => whole.slice(0, 2), whole.slice(0, 2)],
   ] as const
   for (const [answer, expected] of cases) {

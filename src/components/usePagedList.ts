@@ -5,15 +5,15 @@ import { tellFailure } from './blocked'
 
 export interface PageOfRows<T, Totals = unknown> {
   items: T[]
-  /** Infinity when there are more rows than anybody has counted. */
+  /** Infinity when more rows may follow and the service doesn't count them. */
   totalCount: number
-  /** What all rows come to together. */
+  /** The totals of all rows, not only of this page. */
   totals?: Totals
 }
 
 /**
- * The page of rows in an answer. Where nobody counts the rows, a full page may have others behind it: some services then answer a
- * total of 0.
+ * The page of rows in a response. If the service doesn't count the rows, more rows may follow a full page, even if the
+ * total is 0, which some services then return.
  */
 export function pageFrom<T>(answer: PageAnswer<T>, { skip, take }: { skip: number; take: number }): PageOfRows<T> {
   const rows = rowsFrom(answer)
@@ -24,8 +24,8 @@ export function pageFrom<T>(answer: PageAnswer<T>, { skip, take }: { skip: numbe
 
 interface Options<T, Q> {
   /**
-   * The question: search text, tab, filters. When it changes, the list starts again by itself. Include everything that can
-   * change, so that the rows of one question are never shown under another.
+   * What the list shows: search text, tab, filters. When this changes, the list is loaded from the start by itself.
+   * Include everything that can change, so that the rows of one query are never shown under another.
    */
   query?: () => Q
   /** Requests one page. Pass the signal on, so that a new query cancels the old request. */
@@ -41,7 +41,7 @@ interface Options<T, Q> {
 
 /** The most rows that a refresh requests at once. */
 const mostRows = 200
-/** How many are requested when somebody wants all rows of a list that nobody counts. */
+/** How many rows are requested when all are wanted and the service doesn't count them. */
 const allRows = 9999
 
 const isSameStart = (some: unknown[], all: unknown[]) => isSameJson(some, all.slice(0, some.length))
@@ -111,7 +111,7 @@ export function usePagedList<T, Q = undefined, Totals = unknown>({
         ...pageFrom(answer, { skip: from, take }),
         totals: (answer as { totals?: Totals } | null | undefined)?.totals,
       }
-      // A service that knows neither pages nor counts answers its first rows again.
+      // A service that supports neither pages nor totals returns its first rows again.
       const isOver = from > 0 && page.totalCount === Infinity && isSameStart(page.items, items.value)
       return isOver ? { items: [], totalCount: from } : page
     }
@@ -129,7 +129,7 @@ export function usePagedList<T, Q = undefined, Totals = unknown>({
         total.value = anew.totalCount
         return
       }
-      // When some rows were removed, as many unread ones have moved into the part that was already read.
+      // If some rows were removed, the same number of unread rows has moved into the part that was already read.
       const gone = skip && Number.isFinite(total.value) ? total.value - page.totalCount : 0
       const pages: T[][] = []
       for (let from = Math.max(0, skip - Math.ceil(gone / pageSize) * pageSize); from < skip; from += pageSize) {
@@ -173,7 +173,7 @@ export function usePagedList<T, Q = undefined, Totals = unknown>({
   return {
     items,
     total,
-    /** What all rows come to together, where the answers say it. */
+    /** The totals of all rows, if the service returns them. */
     totals,
     loading,
     failed,
@@ -194,5 +194,5 @@ export function usePagedList<T, Q = undefined, Totals = unknown>({
   }
 }
 
-/** The part of it that a list component needs. */
+/** The part of a paged list that a list component needs. */
 export type PagedList<T> = Omit<ReturnType<typeof usePagedList<T>>, 'loadAll' | 'totals'>

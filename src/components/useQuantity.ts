@@ -46,7 +46,10 @@ export function useQuantity(
     return Number.isNaN(number) ? (emptyIsZero ? 0 : before) : Math.max(number, least)
   }
 
-  /** What is typed behind any tap replaces the number: a second tap would only set the cursor, and 12 become 1,152. */
+  /**
+   * Selects the number on each tap, so that typing replaces it: otherwise a second tap would only set the cursor, and
+   * 12 become 1,152.
+   */
   const select = ({ target }: Event) => (target as HTMLInputElement).select()
 
   return {

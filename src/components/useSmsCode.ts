@@ -9,7 +9,7 @@ interface SmsCodeOptions {
   ask: () => Promise<string | void>
   /** Checks the code: an error is shown under the field. */
   check?: (code: string) => Promise<unknown>
-  /** Shown in place of the back end's message. */
+  /** Shown in place of the back end's message when the code is wrong. */
   wrong?: Text
   /** The button's texts: before sending, and while these seconds are left. */
   labels?: [ready: Text, waiting: Text]
@@ -64,7 +64,7 @@ export function useSmsCode({ fault, ask, check, wrong, labels }: SmsCodeOptions)
         await withLoading('', async () => check?.(field.code))
         return true
       } catch (error) {
-        // Only a refusal means that the code is wrong.
+        // Only a refusal by the service means that the code is wrong.
         if (error instanceof ServerError && error.outcome === 'refused')
           field.fault = wrong ? t(...wrong) : error.message
         else showError(error)

@@ -41,7 +41,10 @@ export const addressOfStock = (StockId: number) =>
     }
   })
 
-/** Where a partner or a warehouse has no usual address the fields stay: its user must not take that for the new one. */
+/**
+ * If a partner or a warehouse has no usual address, the former one stays in the fields. The user is told, and won't
+ * take it for the new one.
+ */
 export function tellAddress(name: unknown, taken: Partial<PurchaseHeader>, { completeAddress }: PurchaseHeader) {
   if (completeAddress && !('completeAddress' in taken))
     toast(useTexts('ShopTools')('noUsualAddress', '{0} 没有默认地址，收货地址还是原来的，请核对', String(name)))

@@ -7,7 +7,7 @@ interface Check {
   text: Text
   /** Whether the field is needed, where that isn't always so. */
   when?: (parameters: Parameters, header: PurchaseHeader) => boolean
-  /** 0 is an answer. */
+  /** 0 counts as a value. */
   takesZero?: boolean
 }
 
@@ -18,7 +18,7 @@ const checks = {
   supplier: { field: 'supplierId', text: ['PleaseSelectSupplier', '请选择供应商！'] },
   stock: { field: 'stockId', text: ['PleaseSelectWarehouseName', '请选择仓库名称！'] },
   purchaseType: { field: 'purchaseTypeId', text: ['PleaseSelectProcurementType', '请选择采购类型！'] },
-  /** Only where the chain has given up the mode that suppliers may still have. */
+  /** Only needed where the chain no longer uses a price mode that suppliers may still have. */
   newPriceMode: { field: 'priceModeId', text: ['SelectPricingMethod', '请选择取价方式！'], when: isOn('CG0015') },
   priceMode: { field: 'priceModeId', text: ['SelectPricingMethod', '请选择取价方式！'] },
   computation: {
@@ -59,7 +59,7 @@ export function missingField(
   return found && { field: found.field, text: t(...found.text) }
 }
 
-/** The terms that a supplier must have before anything is bought there. 0 is an answer, but for the price mode. */
+/** The terms that a supplier must have before anything is bought there. */
 const settings: [field: keyof PurchaseHeader, name: Text, takesZero: boolean][] = [
   ['taxComputationModeId', ['TaxComputationMode', '计税方式'], true],
   ['priceModeId', ['PriceMode', '取价方式'], false],

@@ -24,7 +24,7 @@ export const batchSetting = ({ bill, kind }: Purchase): BatchSetting | undefined
       }
     : undefined
 
-/** The question to the scan page, by how much it has to check. */
+/** The request to the scan page, by how much that page has to check. */
 export function scanRequest(purchase: Purchase): ScanPageQuestion {
   const { bill, kind, open } = purchase
   const { ouId } = bill.scope

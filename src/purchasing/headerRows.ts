@@ -54,7 +54,7 @@ const noSupplier = {
 /** An order keeps its supplier, and so do the bills that are made of it. */
 const isSettled = ({ kind, hasLines }: RowContext, { sourceBillNo }: PurchaseHeader) =>
   !!sourceBillNo || (!!kind.keepsSupplier && !!hasLines?.())
-/** How a bill is settled goes by its supplier and its type. */
+/** The settlement mode depends on the supplier and the bill type, so it is cleared when these change. */
 const cleared = ({ header }: PurchaseKind) =>
   header.keepsSettlement ? {} : { settlementModeId: '', settlementModeName: '' }
 

@@ -1,6 +1,6 @@
 /**
- * Purchasing: orders, what arrives of them, and what comes into stock. One table for each kind of bill (`kinds/`) says what
- * tells it from the others; the pages are the same for all. They stand on `useBill` of `@/bills/bill`.
+ * Purchasing: orders, arrivals, stock-ins and returns. One table for each kind of bill (`kinds/`) has its differences.
+ * All kinds share the same pages, which use `useBill` of `@/bills/bill`.
  */
 export type { PurchaseHeader, PurchaseKey, PurchaseKind } from './kind'
 export { purchaseHeader, purchaseHeaderResult, purchaseTarget, refreshDetailStatus } from './kept'

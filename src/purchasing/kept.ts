@@ -3,7 +3,7 @@ import type { PurchaseHeader } from './kind'
 
 const handed = { in: 'session', until: 'signOut' } as const
 
-/** A bill's header, for the page that shows all of it; confirmed, it comes back. */
+/** A bill's header, for the page that shows all its fields and returns it when the user confirms. */
 export const purchaseHeader = stored<{
   header: PurchaseHeader
   hasLines: boolean

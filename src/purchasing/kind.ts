@@ -8,7 +8,7 @@ import type { CheckName } from './checks'
 import type { RowName } from './headerRows'
 import type { ListFilter } from './listFilters'
 
-/** Orders, what arrives of them and comes into stock; what goes back to the supplier, and leaves the stock. */
+/** The kinds of purchase bills: order, arrival and stock-in; return to the supplier, and the stock-out for it. */
 export type PurchaseKey =
   | 'purchaseOrder'
   | 'purchaseDelivery'
@@ -19,7 +19,7 @@ export type PurchaseKey =
 /** A line as it is saved: its other fields go back as they came. */
 export type PurchaseRow = Pick<BillLine, 'id' | 'skuId' | 'qty'>
 
-/** The fields that name the line of the source that a line was made of. */
+/** The fields with the id of the source line from which a line was made. */
 export type SourceLineKey = 'arrivalOrderDtlId' | 'returnOrderDtlId'
 
 /** The fields that are picked or typed on its pages: mostly the number of a choice, and its name. */
@@ -104,11 +104,11 @@ export interface JointQuery {
   /** The kind of these bills, and the message when there are none. */
   of: PurchaseKey
   none: Text
-  /** The list of several also gets this bill's number. */
+  /** If there are several, their list also gets this bill's number. */
   namesSource?: boolean
 }
 
-/** Another step of the review that the back end's answer asks for. */
+/** A question that the back end's answer to a step of the review raises. */
 export interface Doubt {
   /** The field of the answer that holds the rows. */
   field: string
@@ -130,13 +130,13 @@ export interface PurchaseKind {
 
   list: {
     filters: ListFilter[]
-    /** The days that it begins with. */
+    /** The query fields for the period of the list. */
     days: [from: string, to: string]
-    /** Whether something has been made of a bill. */
+    /** Whether tabs tell if something was made from a bill. */
     hasProgress?: boolean
-    /** Their own days, beside those of the bill. */
+    /** Whether these bills have an arrival date beside the bill date. */
     hasArrivalDate?: boolean
-    /** Bills that were given up can be asked for as well. */
+    /** Whether the list's status filter also offers void and terminated bills. */
     hasAllStatuses?: boolean
     /** Says how much of a bill in effect has come into stock. */
     showsReceived?: boolean
@@ -147,13 +147,13 @@ export interface PurchaseKind {
   }
 
   lines: {
-    /** Names the bill in the question for its lines, and in that for its grid. */
+    /** The parameters with the bill's id: in the request for its lines, and in that for its grid. */
     idKey: string
     gridKey: string
     pageSize: number
-    /** The field of the bill's pieces. */
+    /** The field with the bill's total quantity. */
     sum: 'sum' | 'qty'
-    /** The lines come in pages of lines, not of products. */
+    /** Pages are counted in lines, not in products. */
     countsLines?: boolean
     save: (
       id: number,
@@ -174,18 +174,18 @@ export interface PurchaseKind {
     /** Nothing where bills of this kind are only made from others. */
     create?: string
     update: string
-    /** What every save says, the first one and all others. */
+    /** Fields that are sent with every save, not only the first one. */
     always?: object
-    /** The field that names deleted lines, and those that go out empty. */
+    /** The field for deleted lines, and the fields that are sent empty. */
     remove: string
     empty: string[]
-    /** Choices that go out as 0 when nothing is chosen. */
+    /** Choices that are sent as 0 when nothing is chosen. */
     zeros: (keyof PurchaseHeader)[]
     idOf: (answer: unknown) => number
     checks: CheckName[]
-    /** Refused answers that come as a success. */
+    /** Finds a refusal in an answer that looks like a success. */
     refusal?: (answer: unknown) => Refusal | undefined
-    /** A field that goes out as the first moment of its day. */
+    /** A date that is sent as the first moment of its day. */
     day?: DayField
   }
 
@@ -195,23 +195,21 @@ export interface PurchaseKind {
     newRows: RowName[]
     checks: CheckName[]
     address?: 'stock' | 'supplier'
-    /** Another organisation brings whoever keeps its books along. Other bills stay with those of the one that has begun them. */
+    /** Choosing another organisation also sets the one that keeps its books. Other kinds of bills keep theirs. */
     takesFinanceOu?: boolean
     /** The settlement came with the order, and stays with another supplier or bill type too. */
     keepsSettlement?: boolean
   }
 
   review: {
-    /** Asks the user before the bill is sent, and with the address of the audit where that has an addition. */
+    /** `asksToSend`: asks before the bill is sent. `audit`: the address of the audit, with any parameters. */
     asksToSend: boolean
     asksForRight: boolean
     /** Tells the user that it was sent or audited. */
     saysDone?: boolean
     audit: string
     hides?: ReviewEvent[]
-    /**
-     * The questions that an answer may raise, in their order; `asksAnyway` also where the answer says that the step is done.
-     */
+    /** The questions that an answer may raise, in their order. `asksAnyway`: even if the step is done. */
     doubts: Doubt[]
     asksAnyway?: boolean
     flags: Partial<Record<ReviewEvent, string[]>>
@@ -220,7 +218,7 @@ export interface PurchaseKind {
   joint: JointQuery[]
   /** The field of its pictures. */
   pictures?: PicturesField
-  /** Becomes another bill in one step. */
+  /** The kind of bill that it becomes in one step. */
   circulates?: PurchaseKey
   /** The bills from which this one can be made. */
   source?: SourceRules
@@ -247,18 +245,15 @@ export interface SourceRules {
   days: [from: string, to: string]
   filters: SourceFilter[]
   required: SourceFilter[]
-  /**
-   * The supplier's present terms by which sources are asked for: for a supplier that is chosen, and for a supplier's own
-   * user.
-   */
+  /** The supplier's present terms that filter the sources: once a supplier is chosen, and for a supplier's own user. */
   follows: Record<'chosen' | 'own', SupplierTerm[]>
-  /** The fields of the bill by which sources are asked for when it takes more lines. */
+  /** The fields of the bill that filter the sources when lines are added to it. */
   settles: (keyof PurchaseHeader)[]
-  /** Only those of the own organisation's stock are listed, or also of the purchasing one that is chosen. */
+  /** Lists only sources for the own organisation's stock, or for that of the chosen purchasing organisation. */
   stockOu?: 'own' | 'chosen'
   /** Further conditions for the sources. */
   asked?: Record<string, unknown>
-  /** A bill that takes more lines first looks for its own source. */
+  /** When lines are added to a bill, the search begins with the bill's own source. */
   namesSource?: boolean
   /** The sources are listed before an organisation or a supplier is chosen. */
   asksAtOnce?: boolean

@@ -11,7 +11,7 @@ interface PickRules {
   type: number
   name: string
   id?: string
-  /** Lists begin with the user's own organisation: whoever unticks all means that one. */
+  /** Lists begin with the user's own organisation, which also applies when none is ticked. */
   isOwn?: boolean
   isLocked?: (scope: Scope) => boolean
 }
@@ -29,7 +29,7 @@ const picks = {
   ou: { ...ou, isLocked: isBound },
   /** What comes into a shop's stock, or leaves it, belongs to its own organisation. */
   movingOu: { ...ou, isLocked: (scope) => scope.isStore || isBound(scope) },
-  /** Users who only look may look at all organisations that buy from a supplier. */
+  /** In inquiries, users may choose all organisations that buy from a supplier. */
   inquiredOu: ou,
   supplier: {
     label: ['isSupplierBool', '供应商'],

@@ -1,4 +1,4 @@
-/** The question for a list. The name of what was picked stands beside it, and is not sent. */
+/** The query of a list. The names of picked records are stored beside their ids, and aren't sent. */
 export type Query = Record<string, unknown>
 
 export const named = (field: string) => `${field}:name`

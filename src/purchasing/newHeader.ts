@@ -5,7 +5,7 @@ import type { PurchaseHeader, PurchaseKind } from './kind'
 const empty = (...names: string[]) => Object.fromEntries(names.map((name) => [name, '']))
 const zeros = (...names: string[]) => Object.fromEntries(names.map((name) => [name, 0]))
 
-/** A bill as it stands before anybody has chosen anything. */
+/** The header of a new bill, before anybody has chosen anything. */
 export function newHeader(kind: PurchaseKind, { ouId, ouName, shop, supplier }: Scope): PurchaseHeader {
   return {
     ...empty(

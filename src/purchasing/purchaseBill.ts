@@ -13,7 +13,7 @@ import { pageOfLines, sentLine, sumsOf, type LinesAnswer, type PurchaseLine } fr
 export interface Surroundings {
   bill: () => Bill<PurchaseHeader>
   scope: Scope
-  /** Takes a refusal, for the page to show; and tells whether the user goes on although the stock doesn't suffice. */
+  /** `refused` passes a refusal to the page. `isUserMakeSure`: the user continues in spite of a shortage of stock. */
   refused: (refusal: Refusal) => void
   isUserMakeSure: () => boolean
   /** The production day of a batch that is given to many lines at once. */
@@ -65,7 +65,10 @@ export function purchaseBill(
   const { service, lines, save: rules, review } = kind
   const parameters = () => bill().parameters.values
 
-  /** Behind so many lines the service goes on from here: it counts products, or pages of lines however full they were. */
+  /**
+   * By the number of loaded lines: the position from which the service continues. It counts products, or full pages of
+   * lines even if they had fewer.
+   */
   const places = new Map<number, number>()
   let counted = 0
 
@@ -84,7 +87,7 @@ export function purchaseBill(
     const page = pageOfLines(answer, kind, skip, at, take)
     places.set(
       skip + page.items.length,
-      // Of more than a page it may have given a part.
+      // If more than one page was requested, the service may have returned only a part.
       lines.countsLines
         ? at + (take > lines.pageSize ? page.items.length : take)
         : Number(page.items.at(-1)?.place ?? at),

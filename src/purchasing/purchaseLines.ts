@@ -49,7 +49,7 @@ interface FoundLines {
   canInQty?: number
   canOutQty?: number
 }
-/** An empty bill may be answered without all of it. */
+/** For an empty bill, some of these fields may be missing. */
 export interface LinesAnswer {
   items?: FoundLines[] | null
   totalCount?: number | null
@@ -69,7 +69,10 @@ export const sumsOf = (found: FoundLines = {}): Sums => ({
   open: found.canInQty ?? found.canOutQty,
 })
 
-/** Products become the lines that every bill has. Before them stand `skip` lines of `at` products, since the service counts these. */
+/**
+ * Converts products to the lines that every bill has. `skip` lines of `at` products come before them, since the service
+ * counts products.
+ */
 export function pageOfLines(
   answer: LinesAnswer,
   { lines }: Pick<PurchaseKind, 'lines'>,
@@ -96,7 +99,7 @@ export function pageOfLines(
   ) as PurchaseLine[]
   const products = productDtl.length
   const reached = lines.countsLines ? skip + items.length : at + products
-  // Where lines are counted, a page full of products may have others behind it: the service may mean products after all.
+  // Where lines are counted, more products may follow a full page: the service may count products after all.
   const isOpen = lines.countsLines && products >= take
   // There are more lines, but nobody knows how many.
   const isEnd = (reached >= totalCount && !isOpen) || !items.length

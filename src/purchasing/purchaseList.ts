@@ -95,7 +95,7 @@ export function purchaseList(kind: PurchaseKind, { hidesSides = false } = {}): B
     firstTab: list.hasProgress ? 2 : 0,
     search: [{ field: 'billCode', text: ['BillCode', '单号'] }],
     filters: [{ kind: 'dates', label: ['CreatedDate', '创建日期'], from: start, to: end }, ...arrival, ...filters],
-    // Whatever their date and organisation; but everybody sees only what they may.
+    // Finds these bills whatever their date and organisation, but only those that the user may see.
     several: (codes, { scope, options }) =>
       restrict(
         {
@@ -103,13 +103,13 @@ export function purchaseList(kind: PurchaseKind, { hidesSides = false } = {}): B
           [start]: '',
           [end]: '',
           purchaseOuId: [],
-          // The bills of one source are found by its number: a service may take no more than one of theirs.
+          // The bills of one source are searched by its number, since a service may accept only one bill number.
           anyBillCode: options.text('sbillNo') ? '' : codes.join(','),
           sbillNo: options.text('sbillNo'),
         },
         scope,
       ),
-    // Where a bill is made of others alone, an empty list has no new one to open.
+    // If bills of this kind are only made from other bills, an empty list has no new bill to open.
     detail: (id) => (id || kind.save.create ? `${detail}?id=${id}` : ''),
     add: {
       ways: () => [

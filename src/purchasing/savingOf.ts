@@ -23,8 +23,9 @@ export function savingOf(
   const { t } = bill
 
   /**
-   * Saves lines, or the header. Goods that stand in the way are shown, and stay as they were typed or scanned; what the user means all the same is saved once more.
-   * The bill is loaded anew with its lines: what was chosen in the header is put over it as it is then.
+   * Saves lines, or the header. Goods that were refused are shown, and stay as they were typed or scanned; if the user
+   * insists, they are saved again.
+   * The bill is then loaded again with its lines, and what was chosen in the header is put over it.
    */
   async function saveLines(changes?: LineChanges): Promise<boolean> {
     objection.refusal = undefined
@@ -36,7 +37,7 @@ export function savingOf(
     const refusal = objection.refusal as Refusal | undefined
     if (isSaved || !refusal?.rows) return isSaved
     const rows = withNames(refusal.rows, [...bill.lines, ...(changes?.upd ?? []), ...(changes?.add ?? [])])
-    // A user who has gone on already, and is refused all the same, can't go on.
+    // A user who has insisted once, and is refused again, can't go on.
     const settings = { ...bill.parameters.values, ...(objection.isMeant && { KC0004: '0' }) }
     const answer = await askUser(refusal.isStock ? stockTips(t, rows, settings) : excessTips(t, rows))
     if (answer?.operateType !== 'continue') return false
@@ -55,7 +56,7 @@ export function savingOf(
   /** Saves quantities typed into the lines, since these are loaded anew with the next change. */
   const saveTyped = async () => !bill.isDtlModify || saveLines({ upd: typedLines(bill) })
 
-  /** Before lines are changed at once: the header must be saved, and typed quantities are. */
+  /** Called before lines are changed on the back end: the header must be saved, and typed quantities are. */
   async function mayChange() {
     if (!bill.isModifiable) return false
     if (!bill.id) return handleSave()
@@ -68,7 +69,7 @@ export function savingOf(
     handleSave,
     saveTyped,
     mayChange,
-    /** Before goods come in: lines may be changed, and the search ends, among whose lines the goods would not be seen. */
+    /** Checks that goods may be added, and ends a search, because its results wouldn't show them. */
     mayEnter: async () => (await mayChange()) && bill.search(''),
   }
 }

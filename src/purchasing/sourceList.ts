@@ -35,7 +35,7 @@ interface Field {
   sentName?: keyof PurchaseHeader
   /** Fields that are set together with this one, and have no filter of their own. */
   settles?: string[]
-  /** The only ones of its dictionary by which sources are asked for. */
+  /** The only values of its dictionary that the filter offers. */
   offered?: { dictName: string; values: number[] }
 }
 
@@ -96,10 +96,13 @@ async function rowsOf({ dictName, values }: NonNullable<Field['offered']>) {
   return items?.filter(({ itemValue }) => values.includes(Number(itemValue)))
 }
 
-/** Notes whether the chosen supplier may also have goods sold without buying them: only then there are two types of bills. */
+/**
+ * Notes whether the chain may also sell the chosen supplier's goods without buying them. Only in that case are there
+ * two types of bills.
+ */
 const mayConsign = named('isConsignment')
 
-/** The terms under which a supplier sells, as far as bills are asked for by them. */
+/** The terms of a supplier by which bills are filtered. */
 async function terms(supplierId: number, purchaseOuId: number, asked: SupplierTerm[]): Promise<Query> {
   if (!asked.length) return {}
   const found = await termsOfSupplier(supplierId, { purchaseOuId }, {}, { keepsTax: asked.includes('ownPrices') })
@@ -114,7 +117,7 @@ async function terms(supplierId: number, purchaseOuId: number, asked: SupplierTe
   return Object.assign(noted, ...known.map((field) => withName(field, found)))
 }
 
-/** A term of the bill as the list of sources is asked by it, with its name for the filter. */
+/** A term of the bill as a field of the sources' query, with its name for the filter. */
 function withName(field: keyof PurchaseHeader, found: Partial<PurchaseHeader>): Query {
   const sentName = Object.values(fields).find((filter) => filter.field === field)?.sentName
   return { [field]: found[field], ...(sentName && { [sentName]: found[sentName], [named(field)]: found[sentName] }) }
@@ -125,7 +128,7 @@ async function ownCurrency(ouId: number): Promise<Query> {
   return withName('currencyId', await currencyOfOu(ouId))
 }
 
-/** The bills that one of this kind can still be made from, or those whose lines fit into one that is there. */
+/** The bills from which one of this kind can be made or, with `target`, those whose lines can be added to it. */
 export function sourceList(kind: PurchaseKind, target?: PurchaseHeader): BillListKind<Query, ListedSource> {
   const source = kind.source!
   const [start, end] = source.days
@@ -170,7 +173,7 @@ export function sourceList(kind: PurchaseKind, target?: PurchaseHeader): BillLis
       isOwnWhenEmpty: () => key === 'ou',
       required: key !== 'ou' && source.required.includes(key),
       fills: [...(sentName ? [sentName] : []), ...settles],
-      // Terms that the bill has settled hold for its sources too.
+      // Terms that are fixed in the bill also apply to its sources.
       isLocked: (context) =>
         isOwn(context) || (!!target && (!!kind.isReturn || key !== 'billType' || target.billType === 1)),
       async request(asked, { t }) {

@@ -51,7 +51,10 @@ const addressFields = [
   'completeAddress',
 ]
 
-/** Where goods go back to: the supplier's usual address. With others alone nothing changes, and without any the fields are emptied. */
+/**
+ * The supplier's usual address, to which goods are returned. If the supplier only has other addresses, nothing changes;
+ * without any, the fields are emptied.
+ */
 export function supplierAddress({ contactAddresses_ChildTable }: SupplierContact): Record<string, unknown> {
   const rows = contactAddresses_ChildTable ?? []
   const usual = rows.find((row) => row.isDefault)
@@ -61,7 +64,7 @@ export function supplierAddress({ contactAddresses_ChildTable }: SupplierContact
   )
 }
 
-/** How price modes look for the row that says how amounts are reckoned. */
+/** How price modes select the bank row that says how amounts are calculated. */
 const byBaseCurrency = [12]
 const taxIncluded = [12, 21, 25, 26]
 const onlyWithBanks = [23, 24, 27, 28]

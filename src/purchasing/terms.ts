@@ -18,7 +18,7 @@ interface Organisation {
 const organisation = (id: number | '') =>
   call.get<Organisation>('basicPort', 'OuManagement/Get', { id }, { quiet: true })
 
-/** The worth of one unit of a bill's currency in the organisation's own; empty where nobody has settled it. */
+/** The exchange rate from a bill's currency to the organisation's own. Empty if no rate is defined. */
 async function rateOf(currencyId: number, baseCurrencyId: number, ouId: number): Promise<Partial<PurchaseHeader>> {
   if (currencyId === baseCurrencyId) return { exrateValue: 1 }
   const rate = await call.get<{ exrateValue: number; exrateModeId: number } | null>(
@@ -31,8 +31,8 @@ async function rateOf(currencyId: number, baseCurrencyId: number, ouId: number):
 }
 
 /**
- * Defaults are an extra: where they are refused the fields stay, and can be chosen. Without any answer it throws, since a bill
- * would have its new supplier, organisation or warehouse with the terms of the one before.
+ * Defaults are optional: if they are refused, the fields stay as they are and can be chosen. Without an answer it
+ * throws: the bill would otherwise have its new supplier, organisation or warehouse with the terms of the former one.
  */
 export async function defaultsFrom(ask: () => Promise<Partial<PurchaseHeader>>): Promise<Partial<PurchaseHeader>> {
   try {
@@ -44,7 +44,10 @@ export async function defaultsFrom(ask: () => Promise<Partial<PurchaseHeader>>):
   }
 }
 
-/** The currency in which an organisation keeps its books, and who keeps them. A bill whose lines have prices keeps its own, which is worth something else there. */
+/**
+ * The currency in which an organisation keeps its books, and the organisation that keeps them. A bill whose lines have
+ * prices keeps its own currency, and gets the new exchange rate.
+ */
 export const currencyOfOu = (ouId: number, priced?: Pick<PurchaseHeader, 'currencyId'>) =>
   defaultsFrom(async () => {
     const { baseCurrencyId, basBusiness } = await organisation(ouId)
@@ -59,7 +62,7 @@ const contactOf = (supplierId: number) =>
     quiet: true,
   })
 
-/** Whether goods may be sold for this supplier. Where that can't be learnt, the user knows. */
+/** Whether goods may be sold for this supplier. If that can't be loaded, it is left to the user. */
 export async function mayConsign(supplierId: number) {
   try {
     return isConsigning(await contactOf(supplierId))
@@ -70,8 +73,8 @@ export async function mayConsign(supplierId: number) {
 }
 
 /**
- * The terms that follow from a supplier: prices, the currency with its rate, and how amounts are calculated. Whoever has no
- * currency of their own is paid in the organisation's, whatever the bill had for another supplier.
+ * The terms that follow from a supplier: prices, the currency with its rate, and how amounts are calculated. A supplier
+ * without a currency is paid in the organisation's, whatever the bill had for another supplier.
  */
 export const termsOfSupplier = (
   supplierId: number,

@@ -23,12 +23,12 @@ import { quantity, type PurchaseLine } from './purchaseLines'
 import { pagesOf } from './pagesOf'
 import type { Purchase } from './usePurchase'
 
-/** How users know goods. It isn't sent: a refusal, which has their barcode alone, is shown with it. */
+/** The names by which users know goods. They aren't sent, but shown with a refusal, which only has barcodes. */
 const named = (row: Partial<SkuFields> & { specName?: unknown; colorName?: unknown; sizeName?: unknown }) => ({
   barcode: row.barcode,
   productCode: row.productCode,
   productName: row.productName,
-  // A scan brings it as one text, the grid in two.
+  // A scan returns the specification as one text, the grid as two.
   specValueName: String(row.specName ?? [row.colorName, row.sizeName].filter(Boolean).join(' / ')),
 })
 
@@ -68,8 +68,9 @@ const gridLine = (row: AddedGoods & Partial<Record<PriceName, number | string>>)
 }
 
 /**
- * The line that a chosen batch goes into: its own, else one of the same source that has none yet; else a new one. `unseen`
- * are lines that the page has still to load. A line whose pieces have all gone into others is left empty.
+ * The line for each chosen batch: the line that already has this batch, else a line of the same source that has no
+ * batch yet, else a new line. `unseen` are lines that the page hasn't loaded yet. A line whose pieces have all moved to
+ * other lines is left empty.
  */
 export function batchLines({ data, modifyItem }: BatchAnswer, lines: BillLine[], unseen: BillLine[] = []): BillLine[] {
   const line = modifyItem as BillLine
@@ -86,7 +87,7 @@ export function batchLines({ data, modifyItem }: BatchAnswer, lines: BillLine[],
     const { billId, batchNo, productionDate, nowQty } = batch
     const there = lineOf(batch)
     if (there && unseen.includes(there)) {
-      // Unless the batch named its line, the user has chosen without the pieces that it has already.
+      // If the batch doesn't name its line, the chosen quantity doesn't include the pieces that the line already has.
       const before = billId === there.id ? 0 : Number(there.qty)
       return { ...there, batchNo, productionDate, ...quantity(there, FLOAT_CALC.add(nowQty, before)) }
     }
@@ -108,7 +109,10 @@ export function useGoodsEntry(purchase: Purchase) {
   const page = usePage()
   const { t } = bill
 
-  /** Lines of the same goods that the page has still to load: what goes into their batches would count twice as a new line. */
+  /**
+   * Lines of the same goods that the page hasn't loaded yet. Without them, pieces of their batches would get a new
+   * line, and count twice.
+   */
   async function unseenLines({ skuId, productCode }: BillLine) {
     if (bill.lines.length >= bill.totalCount) return []
     const lines = await linesOfProduct(kind, bill.id, productCode!)
@@ -131,7 +135,7 @@ export function useGoodsEntry(purchase: Purchase) {
     }))
   }
 
-  /** An RFID reader hears the shelves too. With one piece from there the service would refuse all that are on the source. */
+  /** An RFID reader also reads pieces on the shelves. The service would refuse all pieces because of one of them. */
   async function ofSource(rows: RfidRow[]) {
     if (!bill.header.sourceBillNo) return rows
     const listed = new Set((await bill.loadAll()).map(({ skuId }) => skuId))
@@ -177,11 +181,11 @@ export function useGoodsEntry(purchase: Purchase) {
 
   return {
     batchSetting: () => batchSetting(purchase),
-    /** Lines of its source for a bill that has one; else goods. */
+    /** Adds lines of the source if the bill has one, otherwise goods. */
     async addDtl() {
       if (!(await mayTakeMore())) return
       if (kind.source && (bill.header.sourceBillNo || !kind.takesGoods)) {
-        // A bill that a circulation has made may have none yet, and its sources are asked for by it.
+        // A bill made from another one may have no warehouse yet, and its sources can't be searched without one.
         if (kind.save.checks.includes('stock') && !hasStock(bill)) return purchase.goMore()
         await page.openWith(purchaseTarget, { ...bill.header }, `/${pagesOf(kind).source}?adds=1`)
       } else await entries.openAddDetail(specConfig(purchase))
@@ -202,12 +206,12 @@ export function useGoodsEntry(purchase: Purchase) {
       await entries.openRfidScan({ billCode: bill.header.billCode!, billType: kind.rfidType!, emitKey: 'rfidSave' })
     },
 
-    /** One batch for all goods that need one and have none: only where it may be a new one. */
+    /** Whether all goods that still need a batch can get the same one. Only possible if it may be a new one. */
     mayUnify: () =>
       mayMakeBatches(batchSetting(purchase)) &&
       hasBatches(bill.parameters.values) &&
       (bill.lines.length < bill.totalCount || bill.lines.some((line) => line.lotMgt && !line.batchNo)),
-    /** Gives it to them. */
+    /** Gives this batch to all of these lines. */
     async uniformLotNumber(batchNo: string, productionDate: string) {
       if (!(await mayEnter())) return
       const lines = (await bill.loadAll()).filter((line) => line.lotMgt && !line.batchNo)

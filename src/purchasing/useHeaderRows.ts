@@ -10,7 +10,7 @@ const named: Record<NamedRow, [id: string, name: string]> = {
   paymentTerm: ['id', 'termName'],
 }
 
-/** Tells whose goods may be sold on consignment: each supplier is asked about once, when a row first wants to know. */
+/** Whether a supplier's goods may be sold on consignment, loaded once a row first needs it. */
 function useConsigning() {
   const known = reactive<Record<number, boolean>>({})
   const asked = new Set<number>()
@@ -24,7 +24,7 @@ function useConsigning() {
   }
 }
 
-/** The rows of a header, with the names that a bill doesn't know itself. */
+/** The rows of a header, with the names of choices for which a bill only has the number. */
 export function useHeaderRows(names: RowName[], context: Omit<RowContext, 'nameOf' | 'mayConsign'>) {
   const offered = reactive<Partial<Record<NamedRow, SelectRow[]>>>({})
   for (const row of Object.keys(named) as NamedRow[]) {

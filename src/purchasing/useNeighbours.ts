@@ -8,7 +8,7 @@ import { pagesOf } from './pagesOf'
 import { path } from './purchaseBill'
 import type { Purchase } from './usePurchase'
 
-/** The bills before and after this one, and the step to the next. */
+/** Opens the bills that belong to this one, and makes the next one. */
 export function useNeighbours({ bill, kind }: Purchase) {
   const { stack } = usePage()
   const { t } = bill
@@ -35,7 +35,7 @@ export function useNeighbours({ bill, kind }: Purchase) {
 
   const next = kind.joint.find(({ of }) => of === kind.circulates)
   const idsOfNext = async () => ((await joined(next!)) ?? []).map(({ id }) => id)
-  /** The next bill on its way, by those that were there before. */
+  /** Makes the next bill. After a lost answer, it is the one that didn't exist before. */
   const making = useAttempt<{ known: number[] }, number>({
     name: () => `circulation:${kind.pageKey}:${bill.id}`,
     async find({ known }) {

@@ -44,14 +44,14 @@ export function useOpenQuantities(bill: Bill<PurchaseHeader>, kind: PurchaseKind
 
   return {
     isCounted,
-    /** Learns it for lines that have just been loaded. */
+    /** Loads these quantities for lines that have just been loaded. */
     learn: async () => void (isCounted() && (await getSourceDtl())),
-    /** Of goods in batches each line takes what it needs. */
+    /** The most that a line may have. Lines with batches aren't limited by the source. */
     mostOf: (line: PurchaseLine, most: number) =>
       isCounted() && line.openQty !== undefined && !line.lotMgt
         ? Math.min(FLOAT_CALC.add(Number(line.openQty), line.originQty ?? 0), most)
         : most,
-    /** How many more may come in, with what has been typed. */
+    /** How many more pieces the source allows, after what has been typed. */
     leftOf: (line: PurchaseLine) =>
       isCounted() && !line.lotMgt && line.openQty !== undefined
         ? FLOAT_CALC.subtract(Number(line.openQty), FLOAT_CALC.subtract(Number(line.qty ?? 0), line.originQty ?? 0))

@@ -7,7 +7,7 @@ import type { PurchaseHeader, PurchaseKind } from './kind'
 
 const isPicture = ({ fileName }: StoredFile) => /jpg|jpeg|png|gif/i.test(fileName)
 
-/** The pictures of a bill. They go up at once, and reach the bill with its next save. */
+/** The pictures of a bill. They are uploaded at once, and added to the bill with its next save. */
 export function usePictures(bill: Bill<PurchaseHeader>, field: NonNullable<PurchaseKind['pictures']>) {
   const { t } = bill
   const attachments = () => bill.header[field] ?? []
@@ -33,7 +33,7 @@ export function usePictures(bill: Bill<PurchaseHeader>, field: NonNullable<Purch
         !(await dialogs.destroy(t('ConfirmDeletionPicture', '确认删除图片？'), t('Delete', '删除')))
       )
         return
-      // New ones have no id yet: the entry itself is meant.
+      // New pictures have no id yet, so they are recognised by their address.
       put(attachments().filter((attachment) => urlOf(attachment) !== url))
     },
   }

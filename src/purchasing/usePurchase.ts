@@ -21,7 +21,7 @@ import { savingOf, type Objection } from './savingOf'
 import { useOpenQuantities } from './useOpenQuantities'
 import { useSums } from './useSums'
 
-/** The largest number of so many digits. */
+/** The largest quantity with as many digits as the chain allows. */
 export const mostPieces = ({ Sys0011 }: Settings) => Number('9'.repeat(Number(Sys0011) || 6))
 
 /** A purchase bill: what every bill does, with lines that have prices and are saved by themselves. */
@@ -63,7 +63,7 @@ export function usePurchase(kind: PurchaseKind) {
   }
 
   const terms = () => firstTerms(kind, bill.header, bill.parameters.values)
-  /** A save asks once more for terms that had no answer when the bill began. What has been chosen since stays. */
+  /** Before a save, loads the terms that couldn't be loaded when the bill began. What has been chosen since stays. */
   async function complete() {
     const { header } = bill
     if (header.currencyId && (!header.supplierId || header.billType)) return
@@ -83,7 +83,7 @@ export function usePurchase(kind: PurchaseKind) {
   void begin()
   page.onShow(() => {
     purchaseHeaderResult.take((edited) => takeHeader(bill, edited))
-    // The page that adds lines from a source has done it.
+    // The page with the sources has added lines to the bill.
     refreshDetailStatus.take(() => bill.loadOwn())
   })
 
@@ -109,7 +109,7 @@ export function usePurchase(kind: PurchaseKind) {
 
     setQty: takeQty,
 
-    /** The same quantity for all colours and sizes. One that stands in several batches keeps its own. */
+    /** Sets the same quantity for all colours and sizes. A SKU that stands in several batches keeps its quantities. */
     async setEach(product: ProductGroup, qty: number) {
       const lines = await bill.linesOf(product)
       await open.learn()
@@ -147,7 +147,7 @@ export function usePurchase(kind: PurchaseKind) {
       ),
 
     clearQty: () => clearQty(['clearTheQuantity', '确定要清除数量吗？']),
-    /** Before pieces are scanned: whether its source leaves any, or the user counts them anew. */
+    /** Whether pieces may be scanned: the source must still allow some, or the user counts anew. */
     mayTakePieces: async () =>
       !(open.isCounted() && bill.totalQty > 0 && state.sums.open === 0) || countsAnew(bill, () => clearQty()),
     getSourceQty: () =>

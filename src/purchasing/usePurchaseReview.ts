@@ -14,7 +14,7 @@ interface Reply {
 
 const replyOf = (reply: unknown) => (reply as Reply[] | null)?.[0]
 
-/** Send, audit and their ways back. The answer may say why not, and the user that it is meant. */
+/** Sends and audits the bill, and takes both back. The answer may object, and the user may insist. */
 export function usePurchaseReview({ bill, kind, askUser, mayGoOut, goMore }: Purchase) {
   const { t } = bill
   const { review } = kind
@@ -47,13 +47,13 @@ export function usePurchaseReview({ bill, kind, askUser, mayGoOut, goMore }: Pur
     }
   }
 
-  /** Asks the user about one kind of rows. The user may be sure, or has to correct them. */
+  /** Asks whether the user really means these rows. Otherwise the user has to correct them. */
   async function isSure({ kind: what }: Doubt, rows: Excess) {
     if (what === 'zero') {
       return dialogs.confirm({
         title: t('Tips', '提示'),
         confirmText: t('goToSendCheck', '继续送审'),
-        // The pack's text may have a gap without a number.
+        // The text from the pack may have `{}` in place of `{0}`.
         content:
           t('InputTips305', '本单有{0}个条码的入库数量为0，是否继续送审并删除数量为0的条码？', rows.length).replace(
             '{}',
@@ -84,7 +84,7 @@ export function usePurchaseReview({ bill, kind, askUser, mayGoOut, goMore }: Pur
     async before(event) {
       if (event === 'send' && !mayGoOut()) return false
       if (event === 'send' && kind.save.checks.includes('stock') && !hasStock(bill)) {
-        // This page has no field for it.
+        // This page has no field for the warehouse.
         if (bill.isModifiable) void goMore()
         return false
       }

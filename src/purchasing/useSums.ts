@@ -19,8 +19,8 @@ function ownPricesIn(lines: readonly BillLine[]) {
 }
 
 /**
- * Asks what typed quantities change in discounts and settlement prices. A discount may go by the product's total, and change
- * its other sizes too.
+ * Asks how typed quantities change discounts and settlement prices. A discount may depend on the product's total, and
+ * so change its other sizes too.
  */
 function useDiscounts(kind: PurchaseKind, bill: Bill<PurchaseHeader>) {
   /** For each product the quantities that were asked about last. */
@@ -47,7 +47,7 @@ function useDiscounts(kind: PurchaseKind, bill: Bill<PurchaseHeader>) {
       Object.assign(line, {
         discount,
         settlementPrice,
-        // The service counts a SKU once, in however many batches it stands here.
+        // The service counts a SKU once, even if it stands here in several batches.
         settlementAmount: isOneOfSeveral(line)
           ? FLOAT_CALC.multiply(Number(settlementPrice), Number(line.qty))
           : settlementAmount,
@@ -58,7 +58,7 @@ function useDiscounts(kind: PurchaseKind, bill: Bill<PurchaseHeader>) {
 
   return {
     forget: () => asked.clear(),
-    /** Products whose quantities are as they were asked about aren't asked about again. */
+    /** Products whose quantities haven't changed since the last request aren't requested again. */
     async follow() {
       const products = new Set(typedLines(bill).map((line) => line.productId))
       for (const productId of products) {
@@ -78,9 +78,7 @@ function useDiscounts(kind: PurchaseKind, bill: Bill<PurchaseHeader>) {
   }
 }
 
-/**
- * The sums of the bill. The back end calculates them with the typed quantities, whenever the answered function is called.
- */
+/** The sums of the bill. The back end calculates them with typed quantities when the returned function is called. */
 export function useSums(kind: PurchaseKind, bill: Bill<PurchaseHeader>, state: { sums: Sums }) {
   const discounts = useDiscounts(kind, bill)
   let round = 0
@@ -104,13 +102,13 @@ export function useSums(kind: PurchaseKind, bill: Bill<PurchaseHeader>, state: {
     }
   })
 
-  // The sums follow the totals that are shown. A look at the bill behind a save or a step changes nothing on the page.
+  // The sums follow the totals that are shown. Reading the bill again after a save changes nothing on the page.
   watch(
     () => bill.totals,
     (totals) => {
       Object.assign(state.sums, totals)
       discounts.forget()
-      // Typed quantities may be back on the bill, after a reload or over a colleague's changes: they count too.
+      // Typed quantities may be back on the bill after a reload or a colleague's changes, and count too.
       reckon()
     },
     { flush: 'sync', immediate: true },

@@ -9,8 +9,8 @@ const atFirst = 24
 const drawAll = import.meta.env.MODE === 'test'
 
 /**
- * Renders only the visible rows of a long table, and some more; the others are assumed to have their average height. The
- * visible rows keep their position when that turns out to be wrong.
+ * Renders only the visible rows of a long table, and some more. The other rows are assumed to have the average height
+ * of the rendered ones. If that turns out to be wrong, the visible rows still keep their position.
  */
 export function useDrawnRows<T>(scroller: Readonly<Ref<HTMLElement | null>>, rows: () => readonly T[]) {
   const height = ref(44)
@@ -19,7 +19,7 @@ export function useDrawnRows<T>(scroller: Readonly<Ref<HTMLElement | null>>, row
   const count = ref(atFirst)
   const from = computed(() => (isLong.value ? Math.max(0, Math.min(first.value, rows().length - count.value)) : 0))
   const until = computed(() => (isLong.value ? from.value + count.value : rows().length))
-  /** After a jump, the rendered rows are reused for others: how far their keys are from their places. */
+  /** After a jump, the rendered rows are reused for others: the offset between their keys and their positions. */
   let renamed = 0
   const room = ref(0)
   /** The height of the rows that aren't rendered, in pixels. */

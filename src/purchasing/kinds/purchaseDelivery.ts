@@ -7,7 +7,7 @@ import { unlessRefused } from './result'
 
 const manager = 'ScmArrivalOrderManager'
 
-/** The lines with these pieces on top: the service takes whole quantities, and only goods that were ordered. */
+/** The lines with these pieces added: the service expects total quantities, and only of goods that were ordered. */
 async function withScanned(id: number, pieces: Pick<PurchaseLine, 'skuId' | 'barCode' | 'qty'>[]) {
   const lines = await linesNow(purchaseDelivery, id)
   const counted = new Set<PurchaseLine>()

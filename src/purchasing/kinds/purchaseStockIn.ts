@@ -50,7 +50,7 @@ export const purchaseStockIn: PurchaseKind = {
         }),
       )
       if (refusal) return refusal
-      // The lines are saved, whatever becomes of their amounts: they are loaded anew all the same.
+      // The lines are saved even if updating their amounts fails; they are loaded again in any case.
       await call.post('inventoryPort', `${manager}/UpdateAmount?invPurchaseId=${invPurchaseId}`).catch(showError)
     },
     totals: (id, UpdateByAppDtos) => ({ id, UpdateByAppDtos }),

@@ -17,7 +17,7 @@ export function refusalOf(answer: unknown): Refusal | undefined {
   return { text, rows: name ? (found[name] as Excess) : undefined, isStock: name === 'checkStockOutputs' }
 }
 
-/** Some services refuse in an answer that comes as a success: it has their words, and no bill. */
+/** Throws the refusal of services that send it in a successful answer, with a message but without a bill. */
 export function unlessRefused<T>(answer: T): T {
   const reply = answer as Partial<ResultAnswer> | null
   if (reply?.isSuccess === false && reply.result && !reply.id) throw new ServerError(reply.result)
@@ -31,5 +31,5 @@ export function done(answer: unknown) {
   return reply
 }
 
-/** The number of a bill that was made. */
+/** The id of the bill that was created. */
 export const idIn = (answer: unknown) => Number(done(answer).id)

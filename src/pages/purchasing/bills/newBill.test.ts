@@ -94,7 +94,7 @@ test('an order that nobody has confirmed in the evening is found in the morning,
   const clock = vi.spyOn(Date, 'now').mockReturnValue(evening + 86_400_000)
   await page.tap('保存')
   page.find('CD58')
-  // A colleague may have made others since.
+  // A colleague may have created other bills after that.
   page.find(`${momentText(at)} 的保存没有结果`)
   clock.mockRestore()
   const [{ billTimeStart }] = page.sent('ScmpoManager/QueryDataPaging') as { billTimeStart: string }[]

@@ -303,7 +303,7 @@ test('pieces on an arrival whose save had no answer are counted once, whether it
       [`${service}/GetListByApp`]: () => lines(sku(1, qty)),
       [`${service}/UpdateByApp`]({ body }: Sent) {
         saves(body)
-        // Only the second one comes.
+        // Only the second save arrives.
         if (saves.mock.calls.length > 1) qty = 8
         return noConnection()
       },
@@ -400,7 +400,7 @@ test('an order that a colleague has changed since it was opened can’t be appro
   page.replies['ScmPoManager/GetListByApp'] = lines(sku(1, 1005), sku(2, 0))
   await page.tap('审核', '确定')
   expect(page.text()).toContain('纯棉上衣 白 / M 5 → 1005')
-  // While the question is open, the colleague goes on.
+  // The colleague changes the bill again while the dialog is open.
   page.replies['ScmPoManager/GetListByApp'] = lines(sku(1, 1005), sku(2, 7))
   await page.tap('仍然审核')
   await vi.waitFor(() => expect(page.text()).toContain('纯棉上衣 白 / L 0 → 7'))
@@ -524,14 +524,14 @@ test('a search that finds nothing makes no bill look empty, and ends before good
   }
   await search('6900001')
   expect(page.text()).not.toContain('取来源数量')
-  // Nor does it pass for the whole bill where that can't be read.
+  // If the whole bill can't be loaded, the search result isn't taken for it.
   page.replies[list] = noConnection()
   await search('')
   expect(document.querySelector<HTMLInputElement>('.search input')?.value).toBe('6900001')
   page.replies[list] = answer
   await openMore('更多')
   await page.tap('取来源数量')
-  // The question is asked with the whole bill in view.
+  // The dialog is shown with the whole bill in view, not with the search result.
   expect(page.sent(list).at(-1)).toMatchObject({ productCodeOrName: '' })
   await page.tap('确认获取来源单数量？', '取消', '扫描')
   expect(page.sent(list).at(-1)).toMatchObject({ productCodeOrName: '' })
@@ -658,7 +658,7 @@ test('the list begins with the own organisation ticked, and has it again without
   await page.tap('筛选', '单据类型', '受托代销', '确定（1）', '确定')
   expect(last()).toMatchObject({ billTypeList: [2] })
   await page.tap('筛选', '单据类型', '重置', '确定', '确定')
-  // Nothing narrows the list that it didn't begin with.
+  // The list only has the filters that it began with.
   expect([...document.querySelectorAll('.list-narrowings button')].map((chip) => chip.textContent?.trim())).toEqual([
     '近7天',
   ])
@@ -672,7 +672,7 @@ test('a refused review says why, and the bill is shown as it is then', async () 
     },
   })
   await page.tap('送审', '确定')
-  // Once to open it, once to check for changes, and once more now.
+  // The bill is loaded when it is opened, when it is checked for changes, and once more now.
   await vi.waitFor(() => expect(page.sent('ScmPoManager/Get')).toHaveLength(3))
   await vi.waitFor(() => expect(page.text()).toContain('单据已被其他用户送审'))
 })
@@ -768,7 +768,7 @@ test('where the chain allows a shortage, going on repeats the refused save once,
   await page.tap('保存')
   await vi.waitFor(() => expect(page.text()).toContain('是否继续退货出库'))
   await page.tap('继续')
-  // Its service doesn't let them go all the same.
+  // The service still refuses the return.
   await vi.waitFor(() => expect(page.text()).toContain('不允许退货出库'))
   await page.stack.back()
   isStrict = false

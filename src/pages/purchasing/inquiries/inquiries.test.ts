@@ -101,7 +101,7 @@ test('debts are loaded once a supplier is chosen; each status has its number, an
   await open('supplierReconciliationAndPay/supplierReconciliationAndPayList', { [query]: answer }, supplierUser)
   expect(page.sent(query)).toMatchObject([{ supplierId: 601, payStatus: 1, purchaseOuId: 3 }])
   expect(document.body.textContent).toMatch(/未付款\D*4\D*部分付款\D*1\D*已付款\D*7\D*全部\D*12/)
-  // Nothing to show comes without a list.
+  // If there is nothing to show, the answer contains no list.
   page.replies[query] = { unPayCount: 0, partPayCount: 0, payCount: 0 }
   await page.tap('已付款')
   expect(page.text()).not.toContain('加载失败')

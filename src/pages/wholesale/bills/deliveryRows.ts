@@ -6,7 +6,7 @@ import type { SaleKind } from './kinds'
 import { customerAddresses, stockAddresses } from './masterData'
 import { deliveryFrom, type Address, type SaleHeader } from './saleHeader'
 
-/** Where goods can go to: a customer's addresses, or for what comes back those of the warehouse. */
+/** The possible destinations of goods: a customer's addresses, or those of the warehouse for returned goods. */
 async function getReceiverOptions({ delivery }: SaleKind, { customerId, stockId }: SaleHeader): Promise<Address[]> {
   return delivery?.isToStock ? stockAddresses(stockId) : customerAddresses(Number(customerId))
 }
@@ -25,9 +25,7 @@ async function receiverRequest(kind: SaleKind, header: SaleHeader): Promise<Sele
   }
 }
 
-/**
- * The rows for a delivery: who takes the goods, where, and how they get there. The record is the header's own part for it.
- */
+/** The rows for the delivery record in the header: who receives the goods, where, and how they are sent. */
 export function deliveryRows(kind: SaleKind, header: SaleHeader): RecordRow<Address>[] {
   const { key, contact, phone } = kind.delivery!
   return [

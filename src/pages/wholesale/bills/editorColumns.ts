@@ -13,7 +13,7 @@ export interface EditorColumn {
   isDisable: (line: SaleLine) => boolean
   /** The limits for a typed number. */
   inputRule: (line: SaleLine) => NumberInputOptions & { maxMessage?: string }
-  /** The right to see this column. Other users don't have it. */
+  /** The right to see this column. Without it, the column is left out. */
   permission?: PriceRight
 }
 
@@ -21,12 +21,15 @@ const never = () => true
 /** How many decimals a setting allows: none for whole yuan. */
 export const digits = (value: unknown, unless = 2) => (value === '' || value == null ? unless : Number(value))
 
-/** As many pieces as its order has: a shipment takes no more. */
+/** The ordered quantity of a line: a shipment takes no more. */
 export const orderedQty = ({ onlyOrdered }: SaleKind, line: SaleLine) =>
   onlyOrdered && line.sbillNo ? Number(line.qty) : undefined
 export const moreThanOrdered: Text = ['moreThanOrdered', '出货数量不能大于销售数量']
 
-/** The prices, quantities and amounts of a kind. What drives the others can be typed, by the bill's modes and the user's rights. */
+/**
+ * The columns for prices, quantities and amounts of a kind. The bill's modes and the user's rights decide which of them
+ * can be typed; the others are calculated.
+ */
 export function goodsModifyCols(
   kind: SaleKind,
   bill: Pick<Bill<SaleHeader>, 'header' | 'parameters' | 'can' | 'scope' | 't'>,
@@ -37,7 +40,7 @@ export function goodsModifyCols(
   const [amountMode, taxMode] = [Number(header.amountComputationModeId || 0), Number(header.taxComputationModeId || 0)]
   const withTax = (field: 'orgTaxPrice' | 'orgTaxSettlementPrice' | 'orgTaxSettlementAmount') =>
     (taxMode ? field.replace('Tax', '') : field) as keyof SaleLine
-  /** Goods of an order are shipped at its prices, and customers buy at those of their price list. */
+  /** Not typed: goods of an order are shipped at its prices, and customers buy at those of their price list. */
   const isFixed = (line: SaleLine) =>
     bill.scope.isCustomer || (!line.id && !line[qtyKey]) || (!!kind.onlyOrdered && !!line.sbillNo)
   const anyDiscount = values.Sale0014 === '1'
@@ -68,7 +71,8 @@ export function goodsModifyCols(
     {
       label: ['Qty', '数量'],
       prop: qtyKey,
-      // Goods with codes have as many pieces as codes; those that came from a source wait for them.
+      // Goods with codes have as many pieces as codes, so their quantity is locked. Lines from a source still lack
+      // their codes.
       isDisable: (line) => !!codes && !!line.uniqueMgt && !line.sbillNo,
       inputRule: (line) => ({
         integerLen: digits(values.Sys0011, 9),

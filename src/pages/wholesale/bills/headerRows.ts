@@ -18,9 +18,9 @@ export interface HeaderContext {
   hasOus: boolean
   /** The warehouse was settled by the order. */
   readonly isStockSettled?: boolean
-  /** How amounts can be reckoned, as the chain calls it. */
+  /** The ways to calculate amounts, with the chain's names for them. */
   readonly computationModes?: Option[]
-  /** The bill is there already: where returned goods go to follows their warehouse. */
+  /** The bill exists already: the destination of returned goods follows from their warehouse. */
   isSaved?: boolean
 }
 
@@ -77,7 +77,7 @@ const employee =
     params: { OuId: [header.saleOuId], TypeId: [typeId], Status: 1 },
   })
 
-/** A row for one of a few modes: those of the app, or of the chain. What the customer pays in follows from it. */
+/** A row for one of a few modes, defined by the app or the chain. The customer's currency follows from it. */
 const mode = (
   label: Text,
   field: 'priceModeId' | 'taxComputationModeId' | 'amountComputationModeId',
@@ -91,7 +91,7 @@ const mode = (
   request: (_header, t) => (typeof modes === 'function' ? computationRequest() : textsRequest(label, modes, t)),
   isRequired: always,
   isLocked: hasLines,
-  // 0 is by the discount, and with tax.
+  // 0 is a choice: by the discount, or with tax.
   takesZero: field !== 'priceModeId',
   async take({ id, itemValue }, header) {
     const chosen = { [field]: Number(itemValue ?? id) }
@@ -102,7 +102,7 @@ const mode = (
   },
 })
 
-/** A customer with all terms; the bill stays as it was when nothing can be sold there. */
+/** Takes over a customer with all terms. The bill stays as it was if nothing can be sold there. */
 async function takeCustomer(
   kind: SaleKind,
   row: SelectRow,
@@ -114,7 +114,7 @@ async function takeCustomer(
     return {}
   }
   const customer = { customerId: Number(row.id), customerName: String(row.contactName) }
-  // A bill without terms of its own names its customer alone.
+  // Kinds of bills without terms only take the customer's id and name.
   if (!kind.fields.includes('taxComputationModeId')) return customer
   const isOther = !!header.customerId && Number(header.customerId) !== customer.customerId
   const fields = { ...customer, ...(isOther && withoutTerms(kind)) }
@@ -126,7 +126,7 @@ async function takeCustomer(
 const common = ['manualCode', 'customerId', 'stockId', 'remark']
 const ofOus = ['saleOuId', 'stockOuId']
 
-/** All of a header but where goods go to. A new bill asks for some of it, the editor shows the rest as well. */
+/** All header fields except the destination. A new bill asks for some of them, the editor shows the rest as well. */
 export function headerRows(kind: SaleKind, context: HeaderContext): Row[] {
   const { pageKey, asked, fields: own } = kind
   const { scope, hasOus } = context
@@ -189,7 +189,7 @@ export function headerRows(kind: SaleKind, context: HeaderContext): Row[] {
       name: 'stockOuName',
       request: () => ouRequest(''),
       isRequired: always,
-      // A shop's user moves goods of that shop alone.
+      // Users of a shop only move goods of that shop.
       isLocked: (header) => sides(header) || (scope.isStore && movesStock(kind)),
       take: ({ id, ouName }, header) => ({
         stockOuId: Number(id),
@@ -210,8 +210,8 @@ export function headerRows(kind: SaleKind, context: HeaderContext): Row[] {
       }),
       {
         isRequired: () => kind.needsStock(context.parameters),
-        // Goods that move have codes and batches that lie in the warehouse: it stays. Only where the order has named none,
-        // it can still be chosen.
+        // The codes and batches of moved goods belong to their warehouse, so a bill with lines keeps it. If the order
+        // has named none, it can still be chosen.
         isLocked: (header) =>
           !!context.isStockSettled || (movesStock(kind) && !!header.stockId && (scope.isStore || hasLines(header))),
         ...(kind.delivery?.isToStock &&

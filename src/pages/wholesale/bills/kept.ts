@@ -31,7 +31,7 @@ export interface SourceChoice {
   isFromBill: boolean
 }
 
-/** A bill's header, for the page that shows all of it; changed, it comes back. */
+/** A bill's header, for the page that shows all of it and returns it with the changes. */
 export const customerModifyData = stored<{ dataModel: SaleHeader; isModifiable: boolean; systemParams: Parameters }>(
   'customerModifyData',
   { in: 'session', until: 'signOut' },

@@ -10,7 +10,7 @@ export type SaleKey =
   | 'soldReturnInStock'
   | 'saleSoChange'
 
-/** The header's record of where goods go to, and what it calls the one who takes them. */
+/** The header's delivery record, and its names for the recipient's fields. */
 interface Delivery {
   key: 'consignee' | 'saleDnDelivery' | 'saleRtoDelivery'
   contact: 'consignee' | 'contactPerson'
@@ -21,15 +21,15 @@ interface Delivery {
 
 /** The situation that decides whether a bill's goods must be in stock now. */
 interface StockSituation {
-  /** Shipped without lying in the warehouse of the order. */
+  /** Shipped without ever lying in the warehouse of the order. */
   isDirect: boolean
-  /** The chain sells only what is there when it is ordered. */
+  /** The chain only sells what is in stock at the time of the order. */
   isHeldByOrder: boolean
   sourceType: number
 }
 
 interface StockCheck {
-  /** The number under which the service knows the bill here. */
+  /** The number of the bill's type in this check. */
   billType: number
   /** The stock may be overdrawn at all. */
   mayOverdraw: boolean
@@ -42,14 +42,14 @@ interface StockCheck {
 export interface SaleKind {
   /** The number by which the pages around a bill know its kind. */
   type: number
-  /** Names the rights, and the kind towards the back end. */
+  /** Identifies the kind in rights and in requests. */
   pageKey: SaleKey
-  /** The service's name for the list, if it is another one. */
+  /** The service's name for the list, if it isn't the `pageKey`. */
   routeName?: string
   service: ServicePrefix
-  /** The service's own name, and where it calls things differently. */
+  /** The beginning of this kind's paths, such as "SaleSo", and the calls whose names differ. */
   api: string
-  /** `addSources` takes lines of its source over, by their ids alone. */
+  /** `addSources` adds lines of the bill's source by their ids alone. */
   calls: { lines: string; bySku?: string; addSources?: string }
   title: Text
   listTitle: Text
@@ -65,7 +65,7 @@ export interface SaleKind {
   delivery?: Delivery
   hasContracts?: true
 
-  /** The fields that name the bill when its lines are asked for, that count its pieces, and that bring its lines to a save. */
+  /** The fields for the bill's id in a request for its lines, for its number of pieces, and for its lines in a save. */
   idKey: string
   qtyKey: QtyKey
   lines: string
@@ -81,36 +81,39 @@ export interface SaleKind {
   noQty: Text
   /** The right to see the amount of a line. */
   amountRight: PriceRight
-  /** Whole digits of an amount that is typed. */
+  /** The number of digits before the decimal point in a typed amount. */
   amountDigits?: number
 
-  /** Where lines keep their saved unique codes, and a save brings new ones. Such a bill moves the stock. */
+  /** The field for unique codes: saved ones in lines, and new ones in a save. A bill that has it moves stock. */
   codes?: CodesKey
-  /** Where a piece must be whose unique code is scanned: 2 in a warehouse, 3 with a customer. Anywhere, where no codes are kept. */
+  /**
+   * Where a piece must be when its unique code is scanned: 2 in a warehouse, 3 with a customer. It may be anywhere if
+   * the bill keeps no codes.
+   */
   inventoryStatus?: number[]
   /** Only what lies in the bill's own warehouse is scanned. */
   scansOwnStock?: true
-  /** How a new bill says that it began with a scan. */
+  /** The `operationSource` of a new bill that began with a scan. */
   scannedSource?: number
-  /** The field of a source line with the pieces that may go on, if these aren't what is open of it. */
+  /** The field of a source line with the quantity that can be carried over, if that isn't its open quantity. */
   sourceQty?: string
   /** A batch that the warehouse doesn't know yet may be made. */
   takesNewBatches?: true
-  /** The number under which the checks of goods know it. */
+  /** The number of the bill's type in checks of goods. */
   billType: number
   stockCheck?: StockCheck
 
-  /** The kind of bill that it is made of. */
+  /** The kind from which this kind is made. */
   madeOf?: SaleKey
-  /** The fields that name whole bills, or lines of them, when it is made of others. */
+  /** The request fields that name the source bills, or single lines of them. */
   sources?: [bills: string, lines: string]
-  /** How many bills it may be made of: several that are alike, or any. Else one. */
+  /** Whether it can be made from several bills: only similar ones, or any. Without this field, from one. */
   joins?: 'alike' | 'any'
-  /** The bill has nothing but lines of orders: at their prices, no more than they have, and each article once. */
+  /** The bill contains only lines of orders, at their prices, with no more than ordered, and each article once. */
   onlyOrdered?: true
-  /** The header settles whose orders the bill takes. */
+  /** The header determines whose orders the bill takes. */
   takesOwnOrders?: true
-  /** The pieces of a line that may still go on, where another kind is made of this one. Nothing where the service doesn't say. */
+  /** The pieces of a line that another kind of bill can still take. Nothing if the service doesn't say. */
   openOf?: (line: Partial<SaleLine>) => number | null | undefined
   /** Steps of the review that the service doesn't offer. */
   without?: ('retrieval' | 'antiAudit')[]

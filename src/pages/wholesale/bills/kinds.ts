@@ -135,7 +135,7 @@ export const kinds: Record<SaleKey, SaleKind> = {
     openOf: ({ surplusQty }) => surplusQty,
     madeOf: 'soldOrder',
     joins: 'alike',
-    // Only what has left can come back.
+    // Only goods that have left can be returned.
     sourceQty: 'outQty',
     sources: ['saleSoIds', 'saleSoDtlIds'],
   },
@@ -208,6 +208,6 @@ export const movesStock = ({ codes }: SaleKind) => !!codes
 /** The kind that a bill's sources are of. */
 export const sourceOf = ({ madeOf }: SaleKind) => kinds[madeOf ?? 'soldOrder']
 
-/** Whether bills of this kind are made of the other, or of what is made of it. */
+/** Whether bills of this kind are made from the other kind, directly or through a third. */
 export const comesOf = ({ madeOf }: SaleKind, other: SaleKind): boolean =>
   !!madeOf && (madeOf === other.pageKey || comesOf(kinds[madeOf], other))

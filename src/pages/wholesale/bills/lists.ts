@@ -31,7 +31,7 @@ interface Query extends Record<string, unknown> {
 
 const texts = (names: string) => Object.fromEntries(names.split(' ').map((name) => [name, '']))
 
-/** The fields that only one kind is asked by. */
+/** The query fields of each kind, beside those that all have. */
 const own: Record<SaleKey, object> = {
   soldOrder: {
     ...texts('StatusName SaleTypeId SaleTypeName DeliveryDateStart DeliveryDateEnd ThemeId'),
@@ -182,7 +182,7 @@ function filters(kind: SaleKind): Filter<Query>[] {
   ]
 }
 
-/** Bills that others have named: they are shown whatever their day, organisation or customer. */
+/** The query for bills that another page has named, whatever their day, organisation or customer. */
 const onlyThese = (Ids: string[]) => ({
   SaleOuId: [],
   SaleOuName: '',
@@ -212,7 +212,7 @@ export function saleList(kind: SaleKind): BillListKind<Query, ListedSale> {
     address: `pages/WholesaleApp/selectSource/selectSource?type=${type}`,
     isList: true,
   }
-  /** What users of a customer or a shop can't take back. */
+  /** Sets filters that users of a customer or a shop can't remove. */
   const restrict = (asked: Query, { isCustomer, shop }: Scope) =>
     Object.assign(asked, {
       ...(isCustomer && {
@@ -234,7 +234,7 @@ export function saleList(kind: SaleKind): BillListKind<Query, ListedSale> {
     several: (ids, { scope }) =>
       restrict(
         { ...query(kind, scope), ...onlyThese(ids), ...tabsHere.at(-1)!.fields },
-        // What a shop has ordered may have left another warehouse.
+        // Goods that a shop has ordered may have left another warehouse.
         { ...scope, shop: undefined },
       ),
     // Change orders that are not in effect yet can't have the later states.
@@ -242,7 +242,7 @@ export function saleList(kind: SaleKind): BillListKind<Query, ListedSale> {
     firstTab: tabsHere.length - 1,
     search: [{ field: 'BillCode', text: ['BillCode', '单号'] }],
     filters: filters(kind),
-    // A shipment is made of orders: an empty list has no new one to open.
+    // A shipment is made from orders: there is no empty new one to open.
     detail: (id) => (id || !kind.onlyOrdered ? `${pages.detail}?id=${id}` : ''),
     add: {
       // Bills that move the stock need an open month.

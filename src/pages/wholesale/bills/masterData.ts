@@ -42,7 +42,7 @@ interface Organisation {
 }
 const organisation = remember((Id: number) => call.get<Organisation>('basicPort', 'OuManagement/Get', { Id }))
 
-/** The organisation that keeps the books of a sales organisation, and the worth of the bill's currency there. */
+/** The organisation that keeps a sales organisation's books, and the exchange rate of the bill's currency there. */
 export async function GET_FINANCE_OU_BY_SALE_OU(header: SaleHeader): Promise<Partial<SaleHeader>> {
   const { basBusiness } = await organisation(header.saleOuId)
   const fields = {
@@ -86,7 +86,7 @@ export const getCustomerData = remember(askForCustomer)
 /** A customer's addresses, asked for each time: somebody may just have added one. */
 export const customerAddresses = async (id: number) => (await askForCustomer(id)).contactAddresses_ChildTable ?? []
 
-/** Where a warehouse takes goods, in the words of customers' addresses. */
+/** The addresses of a warehouse, with the field names of customers' addresses. */
 export async function stockAddresses(StockId: unknown): Promise<Address[]> {
   const found = await call.get<{ basStockAddressBasic?: Address[] }>(
     'basicPort',
@@ -105,7 +105,7 @@ export async function stockAddresses(StockId: unknown): Promise<Address[]> {
 export const usual = <R extends { isDefault?: unknown }>(rows?: R[] | null) =>
   rows?.find(({ isDefault }) => isDefault) ?? rows?.[0]
 
-/** In what a customer pays, by the modes that the header has now; nothing when nobody knows, and the user has seen why. */
+/** The currency in which a customer pays, by the header's modes. Nothing if it is unknown: the user has seen why. */
 export async function currencyOf(header: SaleHeader): Promise<Partial<SaleHeader> | undefined> {
   const { contact_MainTable: main, contactBanks_ChildTable } = await getCustomerData(Number(header.customerId))
   const bank = usual(contactBanks_ChildTable)

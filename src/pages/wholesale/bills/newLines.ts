@@ -31,7 +31,7 @@ async function price(kind: SaleKind, bill: Priced, rows: Row[], t: Translate) {
     [...new Set(rows.filter(({ skuId }) => fits(prices.get(skuId))).map(({ productName }) => productName))].join('、')
   const unpriced = namesOf((found) => String(found ?? '') === '')
   if (unpriced) return void toast(t('goodsWithoutPrice', '{0} 没有设置价格，不能录入', unpriced))
-  // A gift, or a price that nobody has typed yet.
+  // Goods at 0 are a gift, or nobody has typed their price yet.
   const free = namesOf((found) => !Number(found))
   const gift = {
     content: t('goodsForNothing', '{0} 的价格为 0，仍要录入？', free),

@@ -23,7 +23,7 @@ function proxyConfigOf({ qtyKey }: Pick<SaleKind, 'qtyKey'>, { header, parameter
   }
 }
 
-/** Writes one field of a line: a quantity, a price, a discount, an amount. The others follow. */
+/** Writes one field of a line, such as a quantity or a price, and calculates the others. */
 export function write(
   kind: Pick<SaleKind, 'qtyKey'>,
   bill: Priced,
@@ -35,11 +35,14 @@ export function write(
   return line
 }
 
-/** A copy of the line with this quantity, and all that follows from it. */
+/** A copy of the line with this quantity, and all that is calculated from it. */
 export const withQty = (kind: Pick<SaleKind, 'qtyKey'>, bill: Priced, line: SaleLine, qty: number) =>
   write(kind, bill, { ...line }, kind.qtyKey, qty)
 
-/** A new line at its full price. The prices come first: from a quantity alone nothing follows where a settlement price or an amount drives. */
+/**
+ * A new line at its full price. The prices are set before the quantity, because where a settlement price or an amount
+ * determines the others, nothing can be calculated from a quantity alone.
+ */
 export function pricedLine(
   kind: Pick<SaleKind, 'qtyKey'>,
   bill: Priced,

@@ -168,7 +168,7 @@ test('the next customer of an order gets none of the first one’s terms, and th
   const terms = { customPaymentTermId: 4, customPaymentTermName: '月结30天' }
   const customers: Record<number, object> = {
     521: { contact_MainTable: { ...main, ...terms }, contactBanks_ChildTable: [bank] },
-    // Neither a term nor a bank.
+    // The customer has no terms and no bank.
     522: { contact_MainTable: main },
   }
   vi.spyOn(call, 'get').mockImplementation((_service, path, asked) =>
@@ -188,7 +188,7 @@ test('the next customer of an order gets none of the first one’s terms, and th
   expect(first).toMatchObject({ paymentTermId: 4, amountComputationModeId: 1, currencyId: 2 })
   const none = { paymentTermId: '', paymentTermName: '', amountComputationModeId: 0, currencyId: 1 }
   expect(await take('customerId', 522, first)).toMatchObject(none)
-  // The customer may also have gone with the organisation.
+  // Choosing another organisation may also have removed the customer.
   expect(await take('customerId', 522, await take('saleOuId', 31, first))).toMatchObject(none)
 
   Object.assign(customers[521], { contactAddresses_ChildTable: [{ completeAddress: '外贸路 12 号' }] })

@@ -4,7 +4,7 @@ import type { ScanRow } from '@/bills/questions'
 import { events, shownToast } from '@/platform'
 import { noConnection, officeUser, openPage, refused, type Replies, storeUser } from '#test/openPage'
 import { storage } from '#test/storage'
-// Loaded before the clock of the first test runs.
+// Loaded up front, or loading it would count against the first test's timeout.
 import './SaleBill.vue'
 import { customerModifyResult, selectSourceResult } from './kept'
 
@@ -380,7 +380,7 @@ test('what is scanned for a new order is there for whoever takes it up again, an
   await open(0)
   await page.tap('客户*', 'Pacific')
   const first = scannedFor()
-  // The app is killed behind its camera.
+  // The app is killed while the camera is open.
   window.dispatchEvent(new Event('pagehide'))
   const typed = `typed:bill ${address}?id=0`
   const left = { [typed]: storage.get(typed) }
@@ -408,7 +408,7 @@ test('pieces that the scan page still keeps are named before the order is sent, 
   const draft = storage.get('newBill:soldOrder')
   scan(2)
   await vi.waitFor(() => page.find('送审'))
-  // While it was saved for the first time, the scan page went on.
+  // Goods were still scanned while the order was saved for the first time.
   const rows = [{ ...coat, qty: 5 }]
   storage.set(`unsavedScans:soldOrder-${draft}`, { at: 1, rows })
   await page.tap('送审')
@@ -428,7 +428,7 @@ test('pieces that came while a new order was saved are on it once they are confi
   const own = `unsavedScans:soldOrder-${storage.get('newBill:soldOrder')}`
   scan(2)
   await vi.waitFor(() => page.find('送审'))
-  // The open page goes on under the first name of the order.
+  // The open scan page still uses the order's first name.
   storage.set(own, { at: 1, rows: [{ ...coat, qty: 5 }] })
   scan(5)
   await vi.waitFor(() => expect(page.sent('SaleSo/Update')).toHaveLength(1))
@@ -535,7 +535,7 @@ test('a product goes with all its sizes, also those below; a discount above 1 is
 const outbound = { ...header, id: 60, billCode: 'XC60', sbillNo: 'XH1', remark: '' }
 const outboundApi = 'InvDoManagement'
 const addedLines = () => page.sent(`${outboundApi}/AddDoDtlByDnDtl`)
-/** Lines of its source are chosen on a page above it. */
+/** Chooses lines of its source on the page above the bill. */
 async function chooseLines(bill: unknown, remark?: string) {
   page = await openPage('pages/WholesaleApp/salesDeliveryOrder/salesDeliveryOrderModify?id=60', {
     replies: {

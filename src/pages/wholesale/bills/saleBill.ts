@@ -14,7 +14,7 @@ import type { Priced } from './prices'
 import { blankDelivery, contractOf, deliveryText, newHeader, type SaleHeader } from './saleHeader'
 import { amountKeys, type SaleLine } from './saleLine'
 
-/** All that the chain has settled for wholesale bills. */
+/** The chain's settings for wholesale bills, with their defaults. */
 const parameters = {
   Sys0001: '',
   Sys0002: '',
@@ -92,7 +92,7 @@ async function fetchHeader({ service, api, delivery, codes, hasContracts }: Sale
   return codes ? { ...header, billDate: GetDateTime(header.billDate as string, 'date') } : header
 }
 
-/** What the page with the rest of the header shows beside the facts of all bills. */
+/** The facts that the page with the rest of the header shows, besides those of all bills. */
 function shownOfSale({ delivery }: SaleKind, header: SaleHeader, t: Translate): Fact[] {
   const { priceModeId } = header
   const to = (delivery && header[delivery.key]) || {}
@@ -131,14 +131,14 @@ async function recent(
   }))
 }
 
-/** Nothing chosen is 0 there. */
+/** Fields that hold 0 when nothing is chosen. */
 const numbers = ['status', 'paymentTermId', 'financeClassId', 'stockId', 'settlementModeId', 'deptId']
 const asNumbers = (record: object, fields: string[]) =>
   Object.fromEntries(
     fields.filter((field) => field in record).map((field) => [field, Number((record as never)[field] || 0)]),
   )
 
-/** A line as the service keeps it, without what only the device notes on it. */
+/** A line as the service stores it, without the fields that only the device needs. */
 function sent(
   { qtyKey, codes, lineToo }: SaleKind,
   { originQty: _qty, loaded: _loaded, uniqueCodes: _codes, ...line }: SaleLine,
@@ -190,7 +190,7 @@ async function save(kind: SaleKind, header: SaleHeader, changes: LineChanges) {
   const { upd, del, areScans } = changes
   const add: SaleLine[] = changes.add ?? []
   const areOfSource = add.length > 0 && add.every((line) => line.dtlId)
-  // The back end takes whole lines of a source over by itself. Scanned pieces are seldom all of one.
+  // The back end can add whole lines of a source by itself. Scanned pieces are seldom a whole line.
   if (calls.addSources && header.id && areOfSource && !areScans && !upd?.length && !del?.length) {
     await call.post(service, `${api}/${calls.addSources}`, { id: header.id, dnDtlIds: add.map((line) => line.dtlId) })
     return { id: header.id }
@@ -206,8 +206,8 @@ async function save(kind: SaleKind, header: SaleHeader, changes: LineChanges) {
 const isEmpty = (value: unknown) => value === '' || value == null
 
 /**
- * Whether goods cost more than their price. Settlement prices and discounts are rounded: what comes to that is none, or goods
- * at 58.695 couldn't be sold.
+ * Whether goods cost more than their price. Settlement prices and discounts are rounded: a difference that comes from
+ * rounding doesn't count, or goods at 58.695 couldn't be sold.
  */
 function isMarkup({ discount, orgTaxPrice, orgPrice }: SaleLine, { header, parameters }: Priced) {
   const price = Number(Number(header.taxComputationModeId) === 1 ? orgPrice : orgTaxPrice)

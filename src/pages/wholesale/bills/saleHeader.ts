@@ -163,7 +163,7 @@ export function newHeader(
   } as SaleHeader
 }
 
-/** The terms that a customer may have brought along, as a new bill has them: the next customer may have none. */
+/** Resets the terms that came with the last customer to those of a new bill, because the next may have none. */
 export function withoutTerms({ pageKey }: SaleKind): Partial<SaleHeader> {
   const first = own[pageKey]()
   const brought = ['paymentTermId', 'paymentTermName', 'amountComputationModeId'].filter((field) => field in first)
@@ -173,7 +173,7 @@ export function withoutTerms({ pageKey }: SaleKind): Partial<SaleHeader> {
 /** A customer's address, as the back end spells it. */
 export type Address = Record<string, unknown>
 
-/** Copies an address into the header's own record of where goods go to. What the address doesn't say is emptied. */
+/** Copies an address into the header's delivery record. Fields that the address doesn't have are emptied. */
 export function deliveryFrom({ delivery }: SaleKind, header: SaleHeader, from: Address): Partial<SaleHeader> {
   if (!delivery) return {}
   const { key, contact, phone } = delivery
@@ -200,7 +200,7 @@ export function deliveryFrom({ delivery }: SaleKind, header: SaleHeader, from: A
   }
 }
 
-/** Each stock organisation has logistics companies of its own. */
+/** Clears the logistics company: each stock organisation has its own. */
 export const withoutLogistics = ({ delivery }: SaleKind, header: SaleHeader): Partial<SaleHeader> =>
   delivery ? { [delivery.key]: { ...header[delivery.key], logisticsId: '', logisticsName: '' } } : {}
 

@@ -12,7 +12,7 @@ export type SaleAmountKey = (typeof amountKeys)[number]
 /** Prices in the bill's own money ("org"), with tax and without. */
 type SalePriceKey = 'orgTaxPrice' | 'orgPrice' | 'orgTaxSettlementPrice' | 'orgSettlementPrice'
 
-/** The unit in which a line counts, where that isn't a single piece: "10" are ten cartons then. */
+/** The unit in which a line counts, if that isn't a single piece: "10" may be ten cartons. */
 export const unitOf = ({ factor = 1, unitName = '' }: SaleLine) => (Number(factor) === 1 ? '' : unitName)
 
 /** A line of a wholesale bill. A field that is being typed may be empty. */
@@ -21,7 +21,7 @@ export interface SaleLine
     BillLine,
     Partial<Record<SaleAmountKey | SalePriceKey, number | ''>>,
     Partial<Record<'surplusQty' | 'canDeliveryQty', number | null>> {
-  /** The amounts that it was loaded with. */
+  /** The amounts that the line was loaded with. */
   loaded?: Partial<Record<SaleAmountKey, number>>
   productSpec?: string
   unitId?: number
@@ -31,11 +31,11 @@ export interface SaleLine
   /** In percent. */
   taxRate?: number
   deliveryDate?: string | Date
-  /** The line of a source that it was made of, by its id, and by its bill and place there. */
+  /** The source line that it was made from, by its id, and by its bill and place there. */
   dtlId?: number
   sbillNo?: string
   sbillSeq?: number
-  /** The last day of its batch. */
+  /** The last valid day of its batch. */
   validDay?: string
   returnReason?: number
 }

@@ -22,7 +22,7 @@ export interface Scanned {
 const uncoded = (line: SaleLine, { qtyKey, codes, hasPieces }: Counting) =>
   hasPieces && line.uniqueMgt ? Math.max(Number(line[qtyKey] || 0) - savedCodes(line, codes).length, 0) : 0
 
-/** The pieces that the source still leaves for a line, beside those that it has. */
+/** How many more pieces of a line the source allows. */
 const left = (line: SaleLine, { qtyKey, hasPieces }: Counting) =>
   hasPieces && line.canDeliveryQty != null
     ? Math.max(FLOAT_CALC.subtract(Number(line.canDeliveryQty), Number(line[qtyKey] || 0)), 0)
@@ -39,7 +39,7 @@ export const roomIn = (lines: SaleLine[], counting: Counting, isBatch = false) =
     0,
   )
 
-/** The lines that scanned pieces of their SKU change, with what each has then and its new codes. */
+/** The lines that scanned pieces of their SKU change, with the new quantity and the new codes of each. */
 export function spread(
   { qty, uniqueCodes }: Scanned,
   lines: SaleLine[],
@@ -53,7 +53,7 @@ export function spread(
     return { line, qty: Number(line[counting.qtyKey] || 0), uniqueCodes: own }
   })
   for (const [index, each] of changed.entries()) {
-    // More than the source has is refused by the back end, which knows best.
+    // The last line takes the rest. If that is more than the source has, the back end refuses it.
     const more = index === changed.length - 1 ? pieces : Math.min(pieces, left(each.line, counting))
     each.qty = FLOAT_CALC.add(each.qty, more)
     each.uniqueCodes.push(...codes.splice(0, more))
@@ -68,7 +68,7 @@ export function spread(
 const linesFor = (row: { skuId: number; batchNo?: string }, lines: SaleLine[]) =>
   lines.filter((line) => line.skuId === row.skuId && (!row.batchNo || !line.batchNo || line.batchNo === row.batchNo))
 
-/** Scanned labels say to which batches the pieces belong that a line has already. Gives the rows that are left over. */
+/** Assigns the pieces that a line already has to the batches on scanned labels. Returns the rows that are left over. */
 export function nameBatches(rows: ScanRow[], known: SaleLine[], counting: Counting, setQty: SetQty) {
   const changes = { add: [] as SaleLine[], upd: [] as SaleLine[], del: [] as SaleLine[] }
   const open = rows.map((row) => ({ ...row, qty: Number(row.qty) }))
@@ -103,8 +103,8 @@ export function nameBatches(rows: ScanRow[], known: SaleLine[], counting: Counti
 }
 
 /**
- * Puts scanned pieces onto the lines that a bill has of their goods. `batches` are new lines for what its source has: they
- * go by the same order, at its price. `fresh` are goods of which the bill has none.
+ * Adds scanned pieces to the lines that a bill has of their goods. `batches` are new lines for goods of its source:
+ * they belong to the same order, at its price. `fresh` are goods that the bill doesn't have yet.
  */
 export function ontoLines(rows: ScanRow[], known: SaleLine[], counting: Counting, setQty: SetQty) {
   const now = [...known]
@@ -137,7 +137,7 @@ export function ontoLines(rows: ScanRow[], known: SaleLine[], counting: Counting
   return { batches, upd, fresh }
 }
 
-/** A line that has been cut to the stock gives up its newest codes first. Gives the saved ones that must go. */
+/** A line that was reduced to the stock loses its newest codes first. Returns the saved ones to delete. */
 export function cutCodes(line: SaleLine, { qtyKey, codes }: Pick<Counting, 'qtyKey' | 'codes'>) {
   const saved = savedCodes(line, codes)
   const room = Number(line[qtyKey] || 0) - saved.length

@@ -4,13 +4,16 @@ import { withQty, type Priced } from './prices'
 import type { SaleLine } from './saleLine'
 
 const wholeQty = (kind: SaleKind, line: Candidate) => Number(line[sourceOf(kind).qtyKey] ?? 0)
-/** The pieces of a source line that may go on, where the back end says it: what is open, or for a return what has left. */
+/**
+ * The quantity of a source line that can be carried over, if the back end gives it: the quantity that is still open or,
+ * for a return, the quantity that has left.
+ */
 export const toldQty = (kind: SaleKind, line: Candidate) =>
   kind.sourceQty ? line[kind.sourceQty] : sourceOf(kind).openOf?.(line as Partial<SaleLine>)
-/** All of a line, where the back end doesn't say it. */
+/** The quantity that can be carried over, by default all of the line. */
 export const openQty = (kind: SaleKind, line: Candidate) => Number(toldQty(kind, line) ?? wholeQty(kind, line))
 
-/** Chosen lines of a source as lines of a bill: with what is left of them, at their own prices. */
+/** Chosen lines of a source as lines of a bill, with the quantity that is left of them and with their prices. */
 export const linesFrom = (kind: SaleKind, bill: Priced, chosen: Candidate[]): SaleLine[] =>
   chosen.map((row) => {
     const line: SaleLine = {

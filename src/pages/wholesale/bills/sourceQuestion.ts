@@ -5,7 +5,7 @@ import type { SaleHeader } from './saleHeader'
 const none = { BillDateStart: '', BillDateEnd: '', SkipCount: 0, MaxResultCount: 25 }
 const list = (id: unknown) => (id ? [Number(id)] : [])
 
-/** Which source lines a bill may still take: those of its own sources, or of whatever fits its header. */
+/** Which source lines a bill may still take: those of its own source bills, or of any bill that fits its header. */
 export function sourceQuestion({ pageKey, onlyOrdered, takesOwnOrders }: SaleKind, header: SaleHeader): SourceQuestion {
   const {
     saleOuId,

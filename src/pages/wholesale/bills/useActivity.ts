@@ -41,7 +41,7 @@ export function endingActivity(header: SaleHeader, fields: Partial<SaleHeader>):
   return header.activityId && isOther ? { ...fields, ...none } : fields
 }
 
-/** The promotion that a wholesale bill belongs to. What it means for the prices, the back end reckons with the next save. */
+/** The promotion that a wholesale bill belongs to. The back end applies it to the prices with the next save. */
 export function useActivity(bill: Bill<SaleHeader>, change: (fields: Partial<SaleHeader>) => void) {
   const { t } = bill
   const list = (id: unknown) => (id ? [id] : [])

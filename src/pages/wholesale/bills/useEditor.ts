@@ -7,13 +7,13 @@ import type { SaleLine } from './saleLine'
 
 interface Editing {
   product: ProductGroup
-  /** Copies: what is typed counts once it is confirmed. */
+  /** Copies, because typed values count only once they are confirmed. */
   lines: BillLine[]
-  /** The lines as they were saved then. */
+  /** The lines as saved when the editor was opened. */
   before: string
 }
 
-/** The product whose prices are open. */
+/** Edits the prices of one product's lines. */
 export function useEditor(bill: Bill<SaleHeader>) {
   const editing = ref<Editing>()
   const asSaved = ({ productCode }: ProductGroup) =>

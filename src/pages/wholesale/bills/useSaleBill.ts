@@ -21,7 +21,7 @@ import { useTransfers } from './useTransfers'
 import { useSaleGoods } from './useSaleGoods'
 import { useSaleStock } from './useSaleStock'
 
-/** A wholesale bill: the composables of every bill, with what these do. */
+/** A wholesale bill: the composables of every bill, with the behaviour of wholesale. */
 export function useSaleBill(kind: SaleKind) {
   const page = usePage()
   const scope = useScope()
@@ -38,7 +38,7 @@ export function useSaleBill(kind: SaleKind) {
   const goods = useSaleGoods(kind, bill, checkStock)
 
   const attachments = useAttachments(bill)
-  /** Opens all of the header, which comes back changed. */
+  /** Opens the page for the whole header, which returns it changed. */
   const modifyCustomerData = () =>
     page.openWith(
       customerModifyData,
@@ -62,11 +62,11 @@ export function useSaleBill(kind: SaleKind) {
       if (isEmpty) toast(t('PleaseAddDetails', '请添加明细'))
       if (isEmpty) return false
       if (event === 'send' && kind.madeOf && kind.needsStock(bill.parameters.values) && !hasStock(bill)) {
-        // This page has no field for it.
+        // This page has no field for the warehouse.
         if (bill.isModifiable) void modifyCustomerData()
         return false
       }
-      // An order beyond the stock is cut to it, or waits.
+      // An order for more than the stock is reduced to it, or waits.
       if (event === 'send')
         return checkStock(
           {},
@@ -124,7 +124,7 @@ export function useSaleBill(kind: SaleKind) {
     transfers: useTransfers(kind, bill),
 
     enterLine: (line: BillLine) => void (entered = { line, was: { ...line } }),
-    /** Takes a typed quantity into a line, and what it comes to. */
+    /** Sets a typed quantity in a line, and calculates its amounts. */
     setQty(line: BillLine, qty: number) {
       if (entered?.line === line) Object.assign(line, entered.was, { rowStatus: line.rowStatus })
       const most = orderedQty(kind, line) ?? Infinity
@@ -147,7 +147,7 @@ export function useSaleBill(kind: SaleKind) {
       return (await checkStock(changes)) && bill.saveData(changes)
     },
 
-    /** Takes a product off with all its sizes, also those that have not come into sight. */
+    /** Deletes a product with all its sizes, including those that aren't loaded yet. */
     async goodsDel(product: ProductGroup) {
       if (!bill.isModifiable) return false
       if (bill.isDtlModify) toast(t('saveChanges', '请先保存修改的明细数据！'))

@@ -17,7 +17,7 @@ import { nameBatches, ontoLines, roomIn } from './scanned'
 import type { useSaleStock } from './useSaleStock'
 import { useSourceGoods } from './useSourceGoods'
 
-/** Without a customer and terms nothing has a price. */
+/** Without a customer and terms no goods have a price. */
 async function mayAdd(bill: Bill<SaleHeader>) {
   const { t } = bill
   if (!bill.isModifiable) return false
@@ -27,7 +27,7 @@ async function mayAdd(bill: Bill<SaleHeader>) {
     (![11, 12].includes(Number(priceModeId)) && t('wrongPriceMode', '客户取价方式异常')) ||
     (bill.isDtlModify && t('saveChanges', '请先保存修改的明细数据！'))
   if (fault) toast(fault)
-  // What comes in would not be seen below a search.
+  // A search would hide the new goods.
   return !fault && (bill.id ? bill.search('') : isSound(bill))
 }
 
@@ -45,7 +45,7 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
     async (changes) => (!bill.id && !changes.add?.length) || checkStock(changes),
   ])
 
-  /** Scanned pieces as changes of the bill: onto the lines that it has of them, else as new ones. */
+  /** Turns scanned pieces into changes of the bill: onto its lines of the same goods, or as new lines. */
   async function scanned(rows: ScanRow[]): Promise<LineChanges | undefined> {
     const known = await stored(rows.map((row) => row.skuId))
     const named = nameBatches(rows, known, counting(), setQty)
@@ -93,7 +93,7 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
     }
   }
 
-  /** The chosen batches of a line, in place of those that it had. */
+  /** Replaces the batches of a line by the chosen ones. */
   async function batchConfirm({ data, modifyItem }: BatchAnswer) {
     if (!modifyItem) return false
     const line = modifyItem as SaleLine
@@ -110,12 +110,12 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
     return () => confirm(changes)
   }
 
-  /** A bill that came with all that its source leaves has no room for a scanned piece. Answers whether to go on. */
+  /** Whether pieces may be scanned. A bill that was created with all that its source has left has no room for any. */
   async function mayTakePieces() {
     if (!bill.id || !hasSource()) return true
     try {
       const lines: SaleLine[] = await bill.loadAll()
-      // Pieces that wait for their code or batch have room for its label: they don't count by number.
+      // Pieces without a code or batch can still be scanned by its label, even if their number is complete.
       const hasCodes = movesStock(kind)
       const hasBatchLabels =
         hasCodes &&
@@ -128,7 +128,7 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
       const clear = () =>
         confirm({
           upd: lines.map((line) => setQty(line, 0)),
-          // Else the same pieces would be refused, since the bill has them already.
+          // The saved codes are deleted too, or the bill would refuse the same pieces.
           uniqueDel: lines.flatMap((line) => savedCodes(line, codes)),
         })
       return await countsAnew(bill, clear, hasRoom ? async () => true : undefined, t('scanOn', '继续扫描'))
@@ -175,7 +175,7 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
     },
   })
 
-  /** The chain may sell half metres. */
+  /** The chain may sell half metres, so quantities have decimals. */
   const decimals = () => Number(bill.parameters.values.Sys0001) || 0
   const batchSetting = () => ({
     billType: kind.billType,

@@ -26,7 +26,7 @@ export function isStockChecked(
   })
 }
 
-/** Asks whether the stock suffices, and where it doesn't, the user. What was asked for goes on whole, or cut to the stock. */
+/** Checks the stock, and asks the user if it doesn't suffice. The work goes on in full, or reduced to the stock. */
 export function useSaleStock(kind: SaleKind, bill: Bill<SaleHeader>, askUser: AskUser) {
   const { stockCheck, qtyKey, codes } = kind
   const items = (lines: BillLine[] = []) =>
@@ -52,7 +52,7 @@ export function useSaleStock(kind: SaleKind, bill: Bill<SaleHeader>, askUser: As
       movesGoods: bill.kind.hasCodes,
       async adjust(shortages, changes) {
         try {
-          // The answer names a line and what there is; the rest of the line stands on the bill.
+          // The answer names a line and its stock; the rest is taken from the bill.
           const saved = await queryExsitDtl(
             kind,
             bill.id,
@@ -80,7 +80,7 @@ export function useSaleStock(kind: SaleKind, bill: Bill<SaleHeader>, askUser: As
     },
   )
 
-  // Goods that are not there leave the warehouse only where the chain allows it.
+  // Goods beyond the stock may leave the warehouse only if the chain allows it.
   events.on('stockStorageValidate', async (goOn) => {
     if (!isAsking) return
     try {

@@ -11,7 +11,7 @@ import { linesFrom } from './sourceLines'
 import { sourceQuestion } from './sourceQuestion'
 import type { useSaleStock } from './useSaleStock'
 
-/** Goods from the bills that a bill is made of. Gives the way to the page where their lines are chosen. */
+/** Goods from the bills that a bill is made of. Returns the function that opens the page to choose their lines. */
 export function useSourceGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock: ReturnType<typeof useSaleStock>) {
   const { t } = bill
   const page = usePage()
@@ -31,7 +31,7 @@ export function useSourceGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStoc
   }
   async function add(lines: SaleLine[]) {
     if (!lines.length || (kind.onlyOrdered && !(await checkStock({ add: lines })))) return
-    // A call of their own brings no header.
+    // Adding source lines doesn't send the header, so it is saved first.
     if (kind.calls.addSources && bill.id && bill.isModify && !(await bill.saveData())) return
     await bill.saveData({ add: lines })
   }

@@ -13,7 +13,7 @@ interface Transfer {
   to: SaleKey
   text: Text
   url: string
-  /** The field of the address that names the bill, for requests without a body. */
+  /** The query parameter that names the bill, for requests without a body. */
   query?: string
 }
 
@@ -34,7 +34,7 @@ const transferMap: Partial<Record<SaleKey, Transfer[]>> = {
   ],
 }
 
-/** The bills that belong to one, and who knows them. */
+/** The kinds of bills that belong to each kind, and the addresses that return them. */
 const jointSearchMap: Record<SaleKey, [to: SaleKey, url: string][]> = {
   soldOrder: [
     ['soldShipment', 'SaleSo/GetJoinSaleDn'],
@@ -56,19 +56,19 @@ const jointSearchMap: Record<SaleKey, [to: SaleKey, url: string][]> = {
 
 const nameOf = (key: SaleKey): Text => billName(kinds[key].pages.list)
 
-/** One bill opens by itself, several in their list; on a tablet always in the list, whose bills open beside it. */
+/** A single bill opens directly, several in their list. A tablet always opens the list, with bills beside it. */
 function openBills(to: SaleKey, ids: number[], how: 'to' | 'reset') {
   const { list, detail } = kinds[to].pages
   const url = device.isPad || ids.length > 1 ? `/${list}?ids=${ids.join(',')}` : `/${detail}?id=${ids[0]}`
   refreshStatus.remove()
-  // A pane holds pages upon each other: what it is reset to, it is opened with.
+  // A pane has its own stack of pages, so resetting it means opening it with this page.
   navigateForPad(how, { url, control: 'left' })
 }
 
-/** From a bill to those that are made of it, to those that belong to it, and to its end. */
+/** Makes the next bills from a bill, opens those that belong to it, and deletes it. */
 export function useTransfers(kind: SaleKind, bill: Bill<SaleHeader>) {
   const { t } = bill
-  // Most chains have no right of its own for it.
+  // Most chains define no separate right for making the next bill, so only a refused right hides the button.
   const { isHidden } = useRights(kind.pageKey)
 
   async function joined(to: SaleKey) {
@@ -77,7 +77,7 @@ export function useTransfers(kind: SaleKind, bill: Bill<SaleHeader>) {
     return (await call.post<number[] | null>(service, url, { billCode: bill.header.billCode })) ?? []
   }
 
-  /** A bill on its way, by what belonged to this one before. */
+  /** A bill that is being made, and the related ones that existed before. */
   const transferring = useAttempt<{ to: SaleKey; known: number[] }, number>({
     name: () => `transfer:${kind.pageKey}:${bill.id}`,
     async find({ to, known }) {
@@ -121,7 +121,7 @@ export function useTransfers(kind: SaleKind, bill: Bill<SaleHeader>) {
     }
   }
 
-  /** Whether anything is left to go on; a back end that doesn't say it decides by itself. */
+  /** Whether anything is left for another bill. If the back end doesn't say, it decides when the bill is made. */
   const hasMore = () =>
     !!bill.searched ||
     bill.lines.length < bill.totalCount ||
@@ -138,10 +138,13 @@ export function useTransfers(kind: SaleKind, bill: Bill<SaleHeader>) {
   )
 
   const transfers = transferMap[kind.pageKey] ?? []
-  /** Nothing has been made yet of a bill that was never in effect. One that was ended early (5, 6) keeps what left before. */
+  /**
+   * Whether the other kind is made from this one. A bill that was never in effect has no such bills; one that was ended
+   * early (5, 6) keeps them.
+   */
   const isLater = (other: SaleKey) => comesOf(kinds[other], kind)
   return {
-    /** The next bill, for the foot of one in effect. */
+    /** The next bill to make, for the foot of one in effect. */
     next: transfers[0] && { text: () => t(...transfers[0].text), run: () => handleTransfer(transfers[0]) },
     mayTransfer: () => bill.status === 4 && !isHidden('Circulation') && hasMore(),
     operations: (): Operation[] => [

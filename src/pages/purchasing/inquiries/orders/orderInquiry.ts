@@ -11,7 +11,7 @@ export interface AskedOrder extends ListedBill {
   supplierName: string
   deliveryDate: string
   createdBy: string
-  /** Days that are left. */
+  /** The number of days until the delivery. */
   deliveryDay: number
   qty: number
   orgTaxSettlementAmount: number

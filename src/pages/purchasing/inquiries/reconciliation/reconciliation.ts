@@ -83,7 +83,7 @@ export const reconciliation = (
       // Where a supplier has nothing to show, the service leaves the list out.
       const { totalCount = 0, unPayCount, partPayCount, payCount } = answer
       Object.assign(counts, [totalCount, unPayCount, partPayCount, payCount])
-      // The bills come without an id.
+      // The service returns the bills without ids, so each code gets a number.
       const numbered = rowsFrom<Payable>(answer).map((row) => ({
         ...row,
         id: codes.includes(row.billCode) ? codes.indexOf(row.billCode) + 1 : codes.push(row.billCode),

@@ -5,7 +5,7 @@ import type { ListKind } from '@/lists'
 import { isUnnamed, named, purchaseFilter, restrict, type Query } from '@/purchasing'
 import { rptBody, rptSum } from '@/reports/question'
 
-/** A sum or a line: the service gives them no numbers. */
+/** A row of sums or a single line. The service gives them no ids. */
 export type SummaryRow = Record<string, string | number>
 export interface SummarySums {
   qty: number

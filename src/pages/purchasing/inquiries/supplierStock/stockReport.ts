@@ -25,7 +25,7 @@ export interface Figures {
   saleQty: number
   saleAmount: number
 }
-/** The service's name for a group isn't agreed on: these are tried in turn. */
+/** The fields that may contain a group's name, tried in turn, since the service's name for it isn't agreed on. */
 const nameFields = ['name', 'propertyValueName', 'brandName', 'categoryName', 'productName'] as const
 export type StockRow = Figures & { turnoverRate: number; invSaleRate: number } & Partial<
     Record<(typeof nameFields)[number], string>
@@ -59,7 +59,7 @@ function byDimension(value: number, ids: Map<string, number>) {
 /** The stock and the sales of a supplier's goods. */
 export function stockReport(): ListKind<Query, StockRow, Figures, Figures & { saleLits: PageOfRows<StockRow> }> {
   let ids = new Map<string, number>()
-  /** Only properties that the chain has. */
+  /** The groupings to choose from, with only those properties that the chain has. */
   const offered = [...dimensions]
   return {
     texts: 'supplierInventoryInquiryReport',

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { officeUser, openPage, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
 import type { SaleHeader } from '../saleHeader'
-// Loaded before the clock of the first test runs.
+// Loaded up front, or loading it would count against the first test's timeout.
 import './ChangeBill.vue'
 import { changedLines, changeOrder, readLine } from './changeOrder'
 

@@ -11,9 +11,9 @@ import type { SaleLine } from '../saleLine'
 
 const kind = kinds.saleSoChange
 
-/** A line of a change: of its pieces `cancelQty` are taken back, or it is delivered on another day. */
+/** A line of a change order: `cancelQty` of its pieces are cancelled, or they are delivered on another day. */
 export interface ChangeLine extends SaleLine {
-  /** The order that it changes, and its line there. */
+  /** The changed order, and its line there. */
   sBillCode?: string
   soDtlId?: number
   /** The pieces that are left. */
@@ -23,15 +23,15 @@ export interface ChangeLine extends SaleLine {
   cancelDownPayment?: number
   orgDeliveryDate?: string
   deliveryDateStr?: string
-  /** The new and the former value, whichever is changed. */
+  /** The new and the former value of the field that is changed. */
   changeFieldValue?: unknown
   orgChangeFieldValue?: unknown
 }
 
-/** Whether a change order changes the pieces that are still wanted; else it changes their day. */
+/** Whether a change order changes the quantity that is still wanted. Otherwise it changes the day of delivery. */
 export const changesQty = ({ changeFieldId }: SaleHeader) => Number(changeFieldId) === 1
 
-/** A line with another quantity taken back, and what follows of it: what is left, and its part of the down payment. */
+/** A line with another cancelled quantity, with the quantity left and the down payment to return calculated from it. */
 export function withCancelQty(line: ChangeLine, cancelQty: number): ChangeLine {
   const ordered = Number(line.qty || 0)
   return {
@@ -42,7 +42,7 @@ export function withCancelQty(line: ChangeLine, cancelQty: number): ChangeLine {
   }
 }
 
-/** A line as the page shows it: the service keeps its new and its former value under names that fit both changes. */
+/** A line as the page shows it. The service has the same two fields for a changed quantity and a changed day. */
 export function readLine(line: ChangeLine, header: SaleHeader): ChangeLine {
   const { changeFieldValue: now, orgChangeFieldValue: before } = line
   if (changesQty(header)) return withCancelQty(line, Number(now ?? 0))
@@ -67,7 +67,8 @@ export const changedLines = (chosen: Candidate[], header: SaleHeader): ChangeLin
     if (!changesQty(header))
       return { ...line, orgChangeFieldValue: row.deliveryDate, changeFieldValue: row.deliveryDate }
     const left = Number(row.surplusQty ?? 0)
-    // What the order had cancelled before is the former value: as on every line, `cancelQty` is what this one takes back.
+    // The former value is the quantity that the order had already cancelled. `cancelQty` is what this change order
+    // cancels, as on every line.
     return { ...withCancelQty(line, left), orgChangeFieldValue: row.cancelQty, changeFieldValue: left }
   })
 
@@ -91,7 +92,7 @@ function body(header: SaleHeader, { add = [], upd = [], del = [] }: LineChanges)
 
 export function changeOrder(scope: Scope, rules: Rules): BillKind<SaleHeader> {
   const usual = saleBill(kind, scope, rules)
-  /** The header, which says what the lines mean, and comes at the same time. After a reload with changes it isn't loaded. */
+  /** The header, which says what the lines mean, is loaded with them; but not after a reload with changes. */
   let header: Promise<SaleHeader> | undefined
   return {
     ...usual,

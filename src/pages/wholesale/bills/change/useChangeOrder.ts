@@ -24,7 +24,7 @@ import { changedLines, changeOrder, withCancelQty, type ChangeLine } from './cha
 
 const kind = kinds.saleSoChange
 
-/** An order changed after the fact: pieces that are no longer wanted, or another day. */
+/** An order changed after the fact: pieces are cancelled, or delivered on another day. */
 export function useChangeOrder() {
   const page = usePage()
   const scope = useScope()
@@ -71,7 +71,7 @@ export function useChangeOrder() {
     bill.isDtlModify = true
   }
 
-  /** The same quantity for all sizes, as far as there is so much left of each. */
+  /** Sets the same quantity for all sizes, limited to what is left of each. */
   async function setEach(product: ProductGroup, qty: number) {
     const lines: ChangeLine[] = await bill.linesOf(product)
     const left = (line: ChangeLine) => Number(line.surplusQty ?? qty)

@@ -18,7 +18,7 @@ export async function askSources(kind: SaleKind, areLines: boolean, query: Sourc
   return listedSources(kind, areLines, query, signal)
 }
 
-/** What lines have of their bill: by these fields it's known which of them go together. */
+/** The fields that lines take from their bill. They decide which lines can be combined. */
 const ofBill = [
   'billCode',
   'billDate',
@@ -29,7 +29,10 @@ const ofBill = [
   'financeClassId',
 ] as const
 
-/** The sources as their own list has them, for services without such a call: the newest bills in effect, and what is open of each. */
+/**
+ * The sources from the list of their kind, for services without a call for sources: the newest bills in effect, and
+ * what is open of each.
+ */
 async function listedSources(kind: SaleKind, areLines: boolean, query: SourceQuery, signal: AbortSignal) {
   const source = sourceOf(kind)
   const { BillCode1, BillCode, BillCodeList, ...asked } = query
@@ -62,7 +65,7 @@ async function listedSources(kind: SaleKind, areLines: boolean, query: SourceQue
       return (
         items
           .map((line) => ({ ...line, ...pick(bill, ofBill) }) as Candidate)
-          // Lines of which nobody says what is left may have gone on long ago.
+          // Lines that don't say what is left of them may have been used up long ago.
           .filter((line) => Number(toldQty(kind, line)) > 0)
       )
     }),

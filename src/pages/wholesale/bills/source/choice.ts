@@ -3,7 +3,7 @@ import { hasDifferentValuesInFields } from '@/common'
 import type { Candidate } from '../kept'
 import type { SaleKind } from '../kinds'
 
-/** The fields that orders must have in common to go on together. */
+/** The fields that orders must have in common to become one bill. */
 const common: [field: string, label: Text][] = [
   ['saleTypeId', ['saleTypeName', '销售类型']],
   ['currencyId', ['purchaseOrderCurrencyName', '货币']],
@@ -11,7 +11,7 @@ const common: [field: string, label: Text][] = [
   ['financeClassId', ['BookAccount', '账户']],
 ]
 
-/** Why these sources can't become one bill: in what they differ, or that they are more than one. */
+/** Why these sources can't become one bill: the fields in which they differ, or that only one source is allowed. */
 export function choiceFault(
   { joins }: Pick<SaleKind, 'joins'>,
   chosen: Candidate[],

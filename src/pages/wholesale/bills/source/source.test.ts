@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { openPage, storeUser, type Replies, type Sent } from '#test/openPage'
 import { storage } from '#test/storage'
-// Loaded before the clock of the first test runs.
+// Loaded up front, or loading it would count against the first test's timeout.
 import './SourcePage.vue'
 import type { Candidate } from '../kept'
 import { kinds } from '../kinds'
@@ -88,7 +88,7 @@ test('where a service has no call for sources, they come from their own list, wi
     storage: { selectSourceConfig: { hasFastSearch: false, params: { CustomerId: [521] } } },
   })
   await vi.waitFor(() => page.find('大衣'))
-  // Of the skirt nobody says what is left.
+  // The service doesn't say what is left of the skirt.
   expect(document.body.textContent).not.toMatch(/裤子|裙子/)
   expect(page.sent('SaleSo/GetList')).toMatchObject([{ CustomerId: [521], Status: [4] }])
 })

@@ -6,10 +6,10 @@ import { computationName, computationRequest, saleTypeRequest, taxModes } from '
 import { movesStock, sourceOf, type SaleKind } from '../kinds'
 import { getCustomerData, usual } from '../masterData'
 
-/** The question for sources. An id that was picked stands in a list, as the service wants it. */
+/** The query for sources. A picked id is wrapped in a list, as the service wants it. */
 export type SourceQuery = Record<string, unknown>
 
-/** The question with which a source page begins. */
+/** The initial query of a source page. */
 export const defaultParams = ({ pageKey }: SaleKind, { ouId, ouName }: Scope): SourceQuery => ({
   RouteName: pageKey,
   SaleOuId: [ouId],
@@ -36,16 +36,16 @@ export const defaultParams = ({ pageKey }: SaleKind, { ouId, ouName }: Scope): S
 
 interface Situation {
   scope: Scope
-  /** Lines for a bill that is there already, and the bills that it was made of. */
+  /** Lines are chosen for an existing bill, and `billCode` names the bills that it was made of. */
   isDtl: boolean
   billCode: string
-  /** The warehouse came with the question. */
+  /** The initial query names the warehouse. */
   hasDefaultStock: boolean
-  /** How amounts can be reckoned, as the chain calls it. */
+  /** The ways to calculate amounts, with the chain's names for them. */
   computationModes: () => Option[] | undefined
 }
 
-/** Customers see their own bills alone. */
+/** Users of a customer see only that customer's bills. */
 export const ownCustomer = ({ isCustomer }: Scope): SourceQuery =>
   isCustomer ? { CustomerId: [kept.ContactDetail.get()?.id], CustomerName: kept.ContactDetail.get()?.contactName } : {}
 
@@ -65,9 +65,9 @@ export function formRenderRule(
   { scope, isDtl, billCode, hasDefaultStock, computationModes }: Situation,
 ): RecordRow<SourceQuery>[] {
   const { pageKey } = kind
-  /** The fields that all sources must have in common are asked for. */
+  /** Whether all sources must agree in some fields, which are offered as filters then. */
   const areAlike = kind.joins === 'alike'
-  /** A code names its bill by itself. */
+  /** With a bill's code, no other filters are needed. */
   const byCode = (query: SourceQuery) => areAlike && !!query.BillCode1
   const isSettled = !!kind.onlyOrdered && isDtl && !billCode
   const isTheirs = () => scope.isCustomer || !!kind.takesOwnOrders || isSettled

@@ -20,7 +20,7 @@ export function useCandidates() {
   const kind = kindOfType(page.query.number('type'))
   const isDtl = page.query.flag('isDtl')
   const billCode = page.query.text('billCode')
-  // Read, not taken: after a reload the page asks the same again.
+  // Read without removing it, so that the page asks the same after a reload.
   const asked = page.query.flag('hasConfig') ? selectSourceConfig.get() : undefined
   const start: SourceQuery = {
     ...defaultParams(kind, scope),
@@ -41,7 +41,7 @@ export function useCandidates() {
     /** 0 whole bills, 1 lines. */
     tab: isDtl ? 1 : 0,
     moreSearchVisible: false,
-    /** The question that is asked now, and the one in the open panel. */
+    /** The current query, and the one in the open panel. */
     query: start,
     draft: { ...start },
     code: '',
@@ -60,7 +60,7 @@ export function useCandidates() {
   const question = (): SourceQuery => {
     if (state.code)
       return { BillCode1: state.code, MaxResultCount: 999999, ...ownCustomer(scope), ...ownStock(kind, scope) }
-    // The lines of any bill that fits, or of those that this one was made of.
+    // Searches the lines of any suitable bill, or of those that this one was made of.
     const isListed = !!(state.query.BillCodeList as unknown[] | undefined)?.length
     return { ...state.query, BillCode: isDtl && !isListed ? billCode : state.query.BillCode }
   }
@@ -80,7 +80,7 @@ export function useCandidates() {
   const lines = listOf(true)
   const shown = () => (state.tab ? lines : bills)
 
-  /** Asks once it is known what for; a bill that has its sources needs nothing more. */
+  /** Loads the list, once its filters are filled in; a bill that has its sources needs none. */
   function load() {
     state.hasAsked = true
     ticked.value = [new Map(), new Map()]
@@ -139,10 +139,10 @@ export function useCandidates() {
     fold: (key: string) => void (folded.value.delete(key) || folded.value.add(key)),
 
     toggle,
-    /** Ticks all lines of a product, or none of them, also those that have not come into sight. */
+    /** Ticks all lines of a product, including those that aren't loaded yet, or removes all their ticks. */
     async toggleProduct({ billCode, productId }: Candidate) {
       await withLoading(t('loading', '加载中'), async () => {
-        // A service may give fewer than it was asked for.
+        // A service may return fewer lines than requested.
         for (let length = -1; lines.hasMore.value && lines.items.value.length > length;) {
           ;({ length } = lines.items.value)
           await lines.loadAll()
