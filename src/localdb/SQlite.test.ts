@@ -139,7 +139,7 @@ test('a second window gets an error, loses nothing, and gets the files once the 
   await insertSql('stocktakingDetail', line(1))
   const count = [{ sql: 'SELECT count(*) AS n FROM stocktakingDetail' }]
   await expect(openWindow(disk).run(mainFile, count)).rejects.toMatchObject({ code: 'elsewhere' })
-  // A page waits after a reload, since the one before closes the files a little late.
+  // After a reload the page waits, because the previous page closes the files a little late.
   const reloaded = openWindow(disk, 2000).run(mainFile, count)
   setTimeout(closeSQL, 150)
   expect(await reloaded).toEqual([[{ n: 1 }]])
@@ -184,7 +184,7 @@ describe('iOS may end its storage while the app is in the background', () => {
   test('a batch is stored once and as a whole, whether it ends while the files are opened or in the middle of the transaction', async () => {
     await insertSql('stocktakingDetail', line(1))
     const rows = Array.from({ length: 100 }, (_, index) => line(index + 2, { productName: 'x'.repeat(1000) }))
-    // Later and later, until everything is done before.
+    // Each run closes the files a little later, until the whole batch is stored before they are closed.
     for (let accesses = 0, left = -1; left < 0; accesses += 15) {
       const own = disk.afterCrash()
       useDriver(openWindow(own))
@@ -223,7 +223,7 @@ describe('iOS may end its storage while the app is in the background', () => {
     await insertSql('stocktakingDetail', line(1))
     await closeSQL()
     disk.end()
-    // Something else of this page has used the storage since.
+    // Another part of this page has used the storage meanwhile.
     disk.folder()
     await expect(insertSql('stocktakingDetail', line(2))).rejects.toMatchObject({ code: 'elsewhere' })
     await insertSql('stocktakingDetail', line(2))
@@ -256,7 +256,7 @@ describe('a browser whose disk is full deletes the files under the open database
     await insertSql('stocktakingDetail', line(1))
     await fill()
     expect(risk.value).toBe('cleared')
-    // Closing them would lose them.
+    // `closeSQL` must leave the files open, since they would be lost if it closed them.
     await closeSQL()
     await expect(driver.move(mainFile, 'backup.db')).rejects.toThrow()
     expect(await bills()).toEqual(['PD1/1'])

@@ -68,7 +68,7 @@ export async function insertSql(
   await ensureTable(table)
   if (table === 'stocktaking') return store(records.flatMap(saveOrder))
   const rows = records.map((record) => columnsOf(table, record))
-  // A page of a download takes a slow device so long that the screen gets a turn in between.
+  // Storing a page of a download takes long on a slow device, so the screen is updated in between.
   if (rows.length > 100) await new Promise((resolve) => setTimeout(resolve))
   await store(insertAll(table, rows, { replace }))
 }

@@ -11,8 +11,9 @@ export interface DeviceBatch {
 }
 
 /**
- * The batches of a SKU that the device knows: those of the warehouse and of the order first, then the latest ones. Shops may share
- * a number, of which the device keeps only the warehouse that came last: so the others are there, too.
+ * The batches of a SKU that the device knows: those of the warehouse and of the order first, then the latest ones.
+ * Batches of other warehouses are included, because shops may share a batch number, for which the device only stores
+ * the last warehouse.
  */
 export async function batchesOnDevice(
   skuId: number,

@@ -18,7 +18,7 @@ let sorted: Record<string, Promise<void>> = {}
 /** Tables that are known to be complete since the app was started. */
 export const completeTables = new Map<string, Promise<unknown>>()
 
-/** Replaces the device's database: for tests. */
+/** Replaces the device's database. Only for tests. */
 export function useDriver(other: Driver) {
   driver = other
   open = false
@@ -57,7 +57,10 @@ function sort(driver: Driver, file: string) {
   })
 }
 
-/** Why a count may not be safe on this device: the browser may delete it, or has done so, and it ends with the app. */
+/**
+ * Why a count may not be safe on this device. "mayBeCleared": the browser may delete it. "cleared": the browser has
+ * deleted the file, and the count is lost when the app is closed.
+ */
 export const risk = shallowRef<'mayBeCleared' | 'cleared'>()
 let isPromised: Promise<boolean> | undefined
 
@@ -68,7 +71,10 @@ export async function askToKeep() {
   risk.value ??= hasPromised ? undefined : 'mayBeCleared'
 }
 
-/** When any write finds the disk full, the browser may delete the database files. */
+/**
+ * Writes the database files again if the browser has deleted them, which it may do when any write finds the disk full.
+ * Sets `risk` if that fails.
+ */
 async function lookAfterFiles(driver: Driver) {
   if (!driver.keep) return
   const isKept = await driver.keep().catch(() => false)
@@ -76,7 +82,10 @@ async function lookAfterFiles(driver: Driver) {
   else if (risk.value === 'cleared') risk.value = undefined
 }
 
-/** New files that replace deleted ones have no tables: these are created when the first statement needs them. */
+/**
+ * Runs the statements on a file. New files that replace deleted ones have no tables, so these are created when the
+ * first statement needs them.
+ */
 async function runOn(
   driver: Driver,
   file: string,
@@ -98,14 +107,14 @@ async function runOn(
   }
 }
 
-/** Runs statements on the app's database, which is opened when first used; or on the one with which a page has begun. */
+/** Runs statements on the app's database, which is opened when first used, or on the one that a page started with. */
 export async function run(statements: Statement[], together = false, file = mainFile) {
   const driver = await connect()
   await sort(driver, file)
   const rows = await runOn(driver, file, statements, together)
   if (together) await lookAfterFiles(driver)
   if (file === mainFile) open = true
-  // Only this database may be closed here.
+  // The app's own database stays open, any other is closed at once.
   else await driver.close(file)
   return rows
 }
@@ -122,7 +131,7 @@ export function store(statements: Statement[], file = mainFile) {
 export const isOpen = () => open
 
 let releases = 0
-/** Changes when the file was closed: another window may have written to it since. */
+/** A number that changes each time the file is closed. Another window may have written to the file after that. */
 export async function timesClosed() {
   if (!open) await openSqlite()
   return releases

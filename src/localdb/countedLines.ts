@@ -29,6 +29,6 @@ export async function countedLines(file: string): Promise<CountedLines> {
   return lines
 }
 
-/** How many lines the others lack, or have with another quantity. */
+/** How many of `lines` are missing in `others`, or have another quantity there. */
 export const lackedBy = (others: CountedLines, lines: CountedLines) =>
   [...lines].filter(([key, qty]) => others.get(key) !== qty).length

@@ -3,7 +3,7 @@ import { ensureTable } from './migration'
 import { selectInformation } from './SQlite'
 import { completeRow, equality, insert } from './statements'
 
-/** One scan of a code: the same code at another time is another piece. */
+/** One scan of a code. The same code at another time is another piece. */
 export interface CountedScan {
   /** The name under which its page stores the codes that wait. */
   page: string
@@ -11,7 +11,7 @@ export interface CountedScan {
   at: number
 }
 
-/** Belong into the transaction that stores the count, so that the next window knows which of the stored codes are in it. */
+/** Belongs in the transaction that stores the count, so that the next window knows which stored codes are in it. */
 export const noteScans = (scans: readonly CountedScan[]) =>
   scans.map((scan) => insert('countedScan', completeRow('countedScan', scan)))
 
@@ -20,7 +20,7 @@ export const countedScans = (page: string) => ({
   outlivePage: true as const,
   includes: async ({ code, at }: Omit<CountedScan, 'page'>) =>
     (await selectInformation('countedScan', { page, at, code })).length > 0,
-  /** Once no code of before this moment is stored as waiting. */
+  /** Forgets the scans up to `until`. To be called once no code from before that time is stored as waiting. */
   async forget(until: number) {
     await ensureTable('countedScan')
     const { sql, values } = equality('countedScan', { page })

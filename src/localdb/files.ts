@@ -2,7 +2,7 @@ import { connect } from './connection'
 import { DbError, type Cells } from './drivers/driver'
 import { errMsg } from './invLog'
 
-/* Questions to any database file, the app's own or a copy. Nothing is created or migrated for them. */
+/* Queries on any database file, the app's own or a copy. Nothing is created or migrated for them. */
 
 export const query = async (file: string, sql: string, values?: string[]): Promise<Cells[]> =>
   (await (await connect()).run(file, [{ sql, values }]))[0]

@@ -55,7 +55,7 @@ test.each([
     await insertSql('stocktakingDetail', [line(1, 7), line(2, 8), line(2, 9, 'PD2')])
     await insertSql('stocktakingSubmitRecord', [{ billCode: 'PD1' }, { billCode: 'PD2' }])
 
-    // A full device keeps them where they are, and nobody can count there.
+    // On a full device the counts stay where they are, and nobody can count there.
     storage.belongTo(owner, name)
     disk.limit = 0
     await expect(counted()).rejects.toMatchObject({ code: 'full' })

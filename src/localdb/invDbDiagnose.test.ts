@@ -108,7 +108,7 @@ test('counts that the copy lacks are not replaced unasked, and never in a databa
   await expect(repairDb(mayLose)).rejects.toThrow('主库完好，不需要修复')
   expect(mayLose).not.toHaveBeenCalled()
 
-  // A number that was changed since stands in one file only, and so does the other one.
+  // A quantity that was changed since is in one file only, and the old quantity only in the other.
   await modifyInformation('stocktakingDetail', { firstQty: 7 }, { skuId: 1 })
   await deleteInformation('stocktakingDetail', { skuId: 2 })
   expect(await repairDb(mayLose)).toBeUndefined()

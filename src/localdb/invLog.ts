@@ -87,7 +87,7 @@ export async function postInvLog(entries: Partial<InvLogEntry>[]) {
   )
 }
 
-/** Sends entries to the log. It never throws: a failed report must not disturb the user's work. */
+/** Sends entries to the log. It never throws, because a failed report must not disturb the user's work. */
 export async function reportInvLog(entries: Partial<InvLogEntry> | Partial<InvLogEntry>[]) {
   try {
     await postInvLog([entries].flat().map((entry) => ({ ...entry, remark: String(entry.remark ?? '').slice(0, 200) })))

@@ -3,16 +3,16 @@ import { device } from '@/platform'
 import type { TableName } from './schema'
 import { selectInformation } from './SQlite'
 
-/** Whoever counts from the device's own data waits no longer (ms). */
+/** How long a count waits for the back end if the device has the data itself (ms). */
 export const shortPatience = 5000
 
-/** Whether a table was ever downloaded to this device. Without that it holds only what was kept from scans. */
+/** Whether a table was ever downloaded to this device. If not, it only contains records that were stored by scans. */
 export const isDownloaded = async (tableName: TableName) =>
   (await selectInformation('record', { tableName })).length > 0
 
 /**
- * What a count needs, and its device may have as well. In a cellar the reception is often bad: where the back end is silent, the
- * device answers, unless it knows nothing either, or only a part.
+ * Loads data that a count needs and that the device may have as well. Reception is often bad in a cellar, so if the
+ * back end doesn't answer, the device's own data is used, unless it is missing or incomplete.
  */
 export async function orOnDevice<T>(
   ask: () => Promise<T>,

@@ -25,7 +25,7 @@ async function afterDamage(file: string, table: string, from: number) {
 
 /**
  * Goes through the rows of a table that may be damaged: in order, in smaller and smaller steps before a damaged place, and on
- * after it. `take` is given the first row and how many, and answers the last row that it has taken.
+ * after it. `take` gets the first row and the number of rows, and returns the last row that it has taken.
  */
 async function eachReadable(
   file: string,

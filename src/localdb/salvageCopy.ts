@@ -9,17 +9,17 @@ import { copyReadable } from './salvage'
 import { noteSentSince } from './sentSince'
 
 /*
- * A copy of the database for bad days: it is made from what can still be read, sent to support, and put in the place of a file that
- * is damaged. Counts that stand in one file only are never replaced unasked.
+ * A copy of the database for emergencies: it is made from the data that can still be read, sent to support, and used to
+ * replace a damaged file. Counts that are in one file only are never replaced without asking.
  */
 
-/** Named like the database, so that no other group repairs its own with it. */
+/** The path of a file with this group's name, so that no other group repairs its own database with it. */
 const besideMain = (name: string) => mainFile.replace(/\.db$/, `_${name}.db`)
 const salvageFile = () => besideMain('salvage')
-/** A new copy has this name until it takes the place of the one before. */
+/** A new copy has this name until it replaces the earlier copy. */
 const newFile = () => besideMain('salvage_new')
 
-/** When each copy was made: the file doesn't tell. */
+/** When each copy was made, since the file itself doesn't tell. */
 const salvagedAt = stored<Record<string, number>>('salvagedAt', { in: 'local', until: 'removed' })
 
 export interface Salvage {
@@ -28,7 +28,7 @@ export interface Salvage {
   counts?: TableCount[]
   verifyError?: string
   salvagePath: string
-  /** The copy is the one from before: the new one had fewer counted lines. */
+  /** The earlier copy was kept, since the new one had fewer counted lines. */
   isFormer?: true
 }
 
@@ -71,7 +71,7 @@ async function step<T>(name: string, work: () => Promise<T>): Promise<T> {
 
 const closed = (driver: Driver, file: string) => driver.close(file).catch(() => {})
 
-/** A copy that was to take the place of another one, and was kept from it by a full disk or the end of the app, takes it now. */
+/** Finishes the replacement of an earlier copy, if a full disk or the end of the app has interrupted it. */
 const finishReplacement = (driver: Driver) =>
   step('替换旧抢救库失败', async () => {
     if ((await driver.size(salvageFile())) < 0 && (await driver.size(newFile())) >= 0)
@@ -105,8 +105,8 @@ async function isPoorer(vacuum: string, made: number, before: number) {
 }
 
 /**
- * Makes a new copy. The one from before stays until then, and also afterwards if the new one has fewer counted lines and the user
- * wants it: `keepsFormer` asks.
+ * Makes a new copy. The earlier copy stays until the new one is complete. If the database is damaged and the new copy
+ * has fewer counted lines, `keepsFormer` asks the user whether to keep the earlier one.
  */
 export async function salvageDb(
   billCode = '',
@@ -137,7 +137,7 @@ export async function salvageDb(
   }
   if (salvage.isFormer) await removeNew(driver)
   else {
-    // There may be no room for three databases.
+    // The earlier copy is removed first, since there may be no room for three databases.
     if (hasFormer) await driver.remove(salvageFile())
     await finishReplacement(driver)
     salvagedAt.set({ ...salvagedAt.get(), [salvageFile()]: Date.now() })
@@ -167,7 +167,7 @@ export async function uploadSalvage(): Promise<UploadedSalvage> {
       name: fileName,
       fields: { fileName },
       quiet: true,
-      // With a progress it may take as long as it moves.
+      // With a progress callback there is no time limit as long as the upload moves on.
       progress: () => {},
     })
   })
@@ -201,9 +201,9 @@ async function lossOf(): Promise<Loss | undefined> {
 }
 
 /**
- * Replaces the database by the salvaged copy, and keeps the old file under another name. The app must be restarted afterwards.
- * Counted lines that the copy lacks are only given up if `mayLose` says so; else nothing is touched, and there is no answer. A
- * database that is whole and lacks nothing needs no repair.
+ * Replaces the database by the salvaged copy, and keeps the old file under another name. The app must be restarted
+ * afterwards. Counted lines that the copy lacks are only given up if `mayLose` allows it; otherwise nothing is changed,
+ * and undefined is returned. A database that is intact and lacks nothing needs no repair.
  */
 export async function repairDb(mayLose: (loss: Loss) => Promise<boolean>): Promise<Repair | undefined> {
   const driver = await connect()

@@ -134,13 +134,16 @@ const stocktaking = {
     cols: countedLine,
     indexes: { idx_counted_barcode: 'barcode COLLATE NOCASE, billCode' },
   },
-  /** An order in this table has submitted its local lines, and none has changed since. */
+  /** The orders whose local lines have all been submitted, and haven't changed after that. */
   stocktakingSubmitRecord: { cols: { billCode: 'TEXT' } },
   stocktakingZoneRecord: {
     uniqueKeys: 'billCode, locationCode',
     cols: { billCode: 'TEXT', locationCode: 'TEXT', selected: 'INTEGER', frozen: 'INTEGER', summarized: 'INTEGER' },
   },
-  /** Until when all pieces of an order that were only on this device belonged to its present count, and not to the one before. */
+  /**
+   * When it was last known that all pieces of an order that are only on this device belong to its present count, and
+   * none to the previous one.
+   */
   stocktakingRound: { uniqueKeys: 'billCode', cols: { billCode: 'TEXT', knownAt: 'INTEGER' } },
   /** The last submission of an order from this device, and how many of its pages the back end has accepted. */
   stocktakingSubmission: {

@@ -4,7 +4,10 @@ import { readableRows } from './salvage'
 import { schemaOf, type TableName } from './schema'
 import { createTable, insertAll, remove } from './statements'
 
-/** Tables about a submission that is under way: a part of it would send wrong pages. */
+/**
+ * Tables about a submission in progress. They are copied completely or not at all, since wrong pages would be sent if a
+ * part was missing.
+ */
 const underWay: TableName[] = ['stocktakingSubmission', 'stocktakingSubmissionLine']
 
 async function rowsOf(file: string, table: TableName) {
@@ -17,7 +20,7 @@ async function rowsOf(file: string, table: TableName) {
   return rows
 }
 
-/** Writes into a copy which counts its database has submitted since: else they would be submitted once more. */
+/** Records in a copy which counts were submitted after the copy was made. Otherwise they would be submitted again. */
 export async function noteSentSince(driver: Driver, file: string, copy: string) {
   const there: string[] = await tablesOf(file).catch((error) => {
     if (isDamaged(error)) return []

@@ -3,7 +3,7 @@ import { DbError, type Cells, type Driver, type Statement } from './drivers/driv
 import { schemaOf, type TableName } from './schema'
 import { createTable, insertComplete, quoted, remove } from './statements'
 
-/** The group whose counts are in a file of their own. */
+/** The groups whose counts have been separated from those of other groups. */
 const done = stored<string[]>('countsSorted', { in: 'local', until: 'removed' })
 
 /** The tables whose rows name their group, and those whose rows belong to the orders beside them. */
@@ -71,7 +71,7 @@ async function moveCounts(driver: Driver, from: string, to: string, group: numbe
     if (!rows.length) continue
     copies.push(
       ...createTable(table),
-      // Left over by an interrupted run, and not distinguishable.
+      // Deletes what an interrupted run has left, since these rows have no unique key.
       ...(schemaOf(table).uniqueKeys ? [] : [remove(table, { billCode: rows.map((row) => row.billCode) })]),
       ...insertComplete(table, rows),
     )

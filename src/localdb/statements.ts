@@ -53,7 +53,7 @@ function joined(parts: Fragment[], between: string, before = ''): Fragment {
   }
 }
 
-/** For reading: with operators; a list is compared as its joined text. */
+/** The conditions for reading. They may have operators, and a list is compared as its joined text. */
 export function comparison<T extends TableName>(table: T, where: Where<T>): Fragment {
   const parts = itemsOf(where).map(({ key, value, operator = '=', collateNocase }) => {
     if (!operators.includes(operator)) throw new Error(`不支持的条件 ${operator}`)
@@ -65,7 +65,7 @@ export function comparison<T extends TableName>(table: T, where: Where<T>): Frag
   return joined(parts, ' AND ', ' WHERE ')
 }
 
-/** For changing and deleting: always "="; a list means any of its values. */
+/** The conditions for changing and deleting. The operator is always "=", and a list means any of its values. */
 export function equality<T extends TableName>(table: T, where: Where<T>): Fragment {
   const parts = itemsOf(where).map(({ key, value }) => {
     const values = Array.isArray(value) ? value.map(textOf) : [textOf(value)]
@@ -168,7 +168,8 @@ export const keyOf = (table: TableName) => schemaOf(table).uniqueKeys?.split(', 
 export function createTable(table: TableName): Statement[] {
   const { cols, uniqueKeys } = schemaOf(table)
   const key = keyOf(table)
-  // A version from before a column became part of the key doesn't name it. Its rows would all differ by that: no NULL equals another.
+  // Versions from before a column became part of the key don't fill it. Without a default their rows would never
+  // conflict, since no NULL equals another.
   const parts = Object.entries(cols).map(
     ([name, type]) => `${quoted(name)} ${type}${type === 'TEXT' && key.includes(name) ? " DEFAULT ''" : ''}`,
   )

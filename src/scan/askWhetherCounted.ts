@@ -1,7 +1,10 @@
 import type { Translate } from '@/api'
 import { dialogs } from '@/platform'
 
-/** A piece was sent without an answer, and the count is one higher since then: only the clerk knows whose piece that was. Undefined when the user goes back. */
+/**
+ * Asks the clerk whether a piece was counted that was sent without a response. The count is one higher since then,
+ * perhaps by a colleague's piece. Undefined when the user cancels.
+ */
 export const askWhetherCounted = (t: Translate, name: string, before: number, now: number) =>
   dialogs.choose({
     title: t('wasItCounted', '这一件计入了吗？'),

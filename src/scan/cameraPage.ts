@@ -7,12 +7,12 @@ export type { CameraCode } from './keys'
 const route = 'pages/customScan/customScan'
 
 /**
- * What the camera does after a code: it closes; it rests for so long (ms), on pages that count pieces; or it stops until the
- * user goes on, and only reads on by itself where the user has asked for several in a row.
+ * What the camera does after a code. "close" closes it. A number pauses it for so many ms, on pages that count pieces.
+ * "stop" stops it until the user continues, unless the user has chosen to scan several codes in a row.
  */
 export type CameraPause = 'close' | 'stop' | number
 
-/** How long (ms) it rests between two codes, where the user wants several in a row. */
+/** How long (ms) the camera pauses between two codes, if the user has chosen to scan several in a row. */
 const usual = 2000
 
 /** The scanners of each page. The camera's codes go to the last one: it has opened the camera, or was mounted last. */
@@ -33,7 +33,7 @@ export function useCameraPage(pauseNow: () => CameraPause, take: (code: string) 
   events.on('handleScan', async ({ code, isContinueScan }) => {
     if (!isOpen.value || scanners.get(page)!.at(-1) !== own) return
     const pause = pauseNow()
-    // A page that is opened for the code must not be above the camera page.
+    // Closes the camera first, because `take` may open a page, which must not be above the camera page.
     if (pause === 'close') await page.stack.back()
     take(code)
     if (pause === 'close') return
@@ -46,7 +46,7 @@ export function useCameraPage(pauseNow: () => CameraPause, take: (code: string) 
       isNext()
       return page.stack.open(`/${route}?type=handleScan`)
     },
-    /** For what the page asks about a code: the camera would cover it. */
+    /** Called before the page asks about a code: the camera would cover the question. */
     async closeCamera() {
       if (isOpen.value) await page.stack.back()
     },

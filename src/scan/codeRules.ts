@@ -6,11 +6,14 @@ type Settings = Partial<Record<ParameterCode, string | string[]>>
 
 /** How the chain's codes are built. Lengths that it doesn't use are Infinity. */
 export interface CodeRules {
-  /** Codes of single pieces: not used, used beside typed quantities, or from the supplier to the customer. */
+  /**
+   * How codes of single pieces are used: not at all, beside typed quantities ("partly"), or for every piece from the
+   * supplier to the customer ("whole").
+   */
   uniqueMode: '' | 'partly' | 'whole'
-  /** A code of this length or longer belongs to a single piece … */
+  /** A code of this length or longer may belong to a single piece. */
   uniqueLength: number
-  /** … if the device knows it; otherwise it is a barcode followed by this many digits. */
+  /** Whether codes of single pieces are on a list. Otherwise each is a barcode followed by `serialLength` digits. */
   isUniqueListed: boolean
   serialLength: number
   hasBatches: boolean
@@ -29,8 +32,8 @@ export const uniqueModeIn = ({ Sys0025, Sys0026 }: Settings): CodeRules['uniqueM
   Sys0025 !== '1' ? '' : Sys0026 === onlyScanned ? 'whole' : 'partly'
 
 /**
- * Whether the quantity of these goods follows from the codes of their pieces, and can't be typed: where such goods are only
- * scanned, and else once a piece has come with its code.
+ * Whether the quantity of these goods is the number of their scanned codes, and can't be typed: always if such goods
+ * are only scanned, otherwise once a piece was scanned by its code.
  */
 export const isByCodes = (
   { uniqueMgt }: { uniqueMgt?: boolean },
@@ -55,7 +58,7 @@ export function readRules(parameters: Settings): CodeRules {
 /** The rules of an organisation. */
 export const loadCodeRules = async (ouId: number) => readRules(await GET_SYSTEM_PARAMS({ ouId, hasMultialed: true }))
 
-/** How the chain uses codes for single pieces of these goods. "whole", the strictest, where that can't be learnt. */
+/** How the chain uses codes for single pieces of these goods: "whole", the strictest mode, if this can't be loaded. */
 export const uniqueModeOf = async (
   { uniqueMgt }: { uniqueMgt?: boolean },
   ouId: number,
@@ -70,7 +73,7 @@ export const uniqueModeOf = async (
 /** What a code may stand for, depending on where it is scanned. */
 interface Place {
   hasUnique: boolean
-  /** Anything: batches count here. */
+  /** Set to any value if batches matter on this page. */
   batchConfig?: unknown
 }
 
@@ -80,7 +83,7 @@ export interface Reading {
   batchNo: string
 }
 
-/** What a code must be by its length, once it is known to be on no list. */
+/** What a code stands for, judged by its length, after it was found on no list. */
 export function readCode(code: string, rules: CodeRules, { hasUnique, batchConfig }: Place): Reading {
   const cut = (tail: number) => code.slice(0, code.length - tail)
   if (mayBeUnique(code, rules, hasUnique) && !rules.isUniqueListed) {
@@ -93,13 +96,16 @@ export function readCode(code: string, rules: CodeRules, { hasUnique, batchConfi
   return { barcode: code, productUniqueCode: '', batchNo: '' }
 }
 
-/** A number of digits that no label has: a part of a code, or two in one. A chain that names no length may have labels of any. */
+/**
+ * Whether a code has a number of digits that no label has, because it is a part of a code, or two codes in one. Without
+ * set lengths, labels may have any length.
+ */
 export function isCutOff(code: string, { uniqueLength, batchLength }: CodeRules) {
   const shortest = Math.min(uniqueLength, batchLength)
   return shortest < Infinity && /^\d+$/.test(code) && ![8, 12, 13, 14].includes(code.length) && code.length < shortest
 }
 
-/** Listed codes need no length by which to know them. */
+/** Whether a code may belong to a single piece. Listed codes may, even if no length is set for them. */
 export const mayBeUnique = (
   code: string,
   { uniqueMode, uniqueLength, isUniqueListed }: CodeRules,

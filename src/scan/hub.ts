@@ -43,11 +43,15 @@ export function disconnect(receiver: Receiver) {
   if (!receivers.length) restSound()
 }
 
-/** Passes a code to the page that the user works on. A handheld beeps when it has read one: where nobody takes it, the user must hear that. */
+/**
+ * Passes a code to the page that the user is working on. If no page receives it, an error sound plays, because the
+ * handheld itself has already beeped for a successful scan.
+ */
 export function receive(code: string, source: ScanSource) {
   const receiver = inHand()
   if (!receiver) return refuse()
-  // The number on the page is done, as by a scanner's Enter. Left open, it would undo what this code adds to it.
+  // Completes the number that is being edited, as a scanner's Enter would. Otherwise it would later overwrite the
+  // quantity that this code changes.
   const field = document.activeElement
   if (field && isQuantity(field) && !isFocusHeld()) (field as HTMLElement).blur()
   receiver.take(code, source)
@@ -59,14 +63,15 @@ const isField = (element: Element) =>
     'textarea, select, iframe, [contenteditable], input:not([type="checkbox"]):not([type="radio"]):not(.scan-anchor)',
   )
 
-/** Whether the user moves through the page by keyboard. A scanner's keys don't say so, though `:focus-visible` takes them for it. */
+/** Whether the user moves through the page by keyboard. A scanner's keys don't count, unlike for `:focus-visible`. */
 let movesByKey = false
-/** The element whose focus the invisible input has taken: the way by keyboard goes on from there. */
+/** The element from which the invisible input took the focus: keyboard navigation continues from there. */
 let tapped: HTMLElement | undefined
 
 /**
- * Returns the focus to the invisible input after a dialog, a search or a button: without it the text of hidden keys would be
- * lost. It doesn't take the focus from users who type or move through the page by keyboard.
+ * Returns the focus to the invisible input after a dialog, a search or a button. Otherwise codes would be lost whose
+ * keys are hidden by an input method. It doesn't take the focus from users who type or move through the page by
+ * keyboard.
  */
 function keepFocus() {
   setTimeout(() => {
@@ -82,19 +87,20 @@ function keepFocus() {
 /** A field for a quantity. It restores its number when a scanner types into it, and the code must not be lost. */
 const isQuantity = (element: Element) => element.matches('[inputmode="numeric"], [inputmode="decimal"]')
 
-/** Where no page receives codes, a scanner's Enter must not press the button that was tapped last. */
+/** Tells the user that no page receives codes here. */
 function refuse() {
   toast('这里不能扫码', { position: 'bottom' })
   answerScan('error')
 }
-/** The 00 of a keypad comes as fast as a scanner's keys, and is no code. */
+/** Ignores the "00" key of a keypad, which types as fast as a scanner. */
 const refuseCode = (code: string) => code.length > 2 && refuse()
+/** Reads keys where no page receives codes, so that a scanner's Enter doesn't press the button that was tapped last. */
 const nobody = {
   anchor: undefined,
   keys: new KeyReader({ value: '' }, { splitThreshold: 40, bufferTimeout: 500, code: refuseCode, unfinished: refuse }),
 }
 
-/** Keys in a visible field belong to it; all others may come from a scanner. */
+/** Finds who reads the keys. Keys in a visible field belong to that field; all others may come from a scanner. */
 function readerFor({ target }: Event) {
   if (!(target instanceof Element && isField(target))) return inHand() ?? nobody
   if (!isQuantity(target)) return undefined
@@ -107,7 +113,10 @@ let typedInto: EventTarget | null = null
 /** Whether somebody is typing into the field that has the focus, and hasn't only tapped it. */
 export const isTyping = () => !!typedInto && typedInto === document.activeElement
 
-/** A code scanned into the page's own search field is submitted by Tab as well as by Enter: otherwise it would just stay there. */
+/**
+ * Submits a search field of the page when a scanner ends its code with Tab instead of Enter. Otherwise the code would
+ * just stay in the field.
+ */
 function sendsField({ key, shiftKey, target }: KeyboardEvent) {
   const field = key === 'Tab' && !shiftKey && target === typedInto ? (target as HTMLInputElement | null) : null
   if (!field?.value || !field.form || !inHand()?.anchor.parentElement?.contains(field)) return false
@@ -168,8 +177,8 @@ function touched({ target }: Event) {
 }
 
 /**
- * A search of the page, its panes or its sheets is sent, or that of a list beside it, and the focus returns to the scanner: the next
- * code would be added to the text.
+ * When a search is submitted on the page, in its panes or sheets, or in a list beside it, the focus returns to the
+ * scanner's input. Otherwise the next code would be appended to the search text.
  */
 function searched({ target }: Event) {
   const form = target as Element
@@ -177,7 +186,7 @@ function searched({ target }: Event) {
   if (!form.matches('[role="search"]') || !receiver?.locksFocus) return
   // A list may cover another one, with the same scan page beside it.
   const page = form.closest('.split-view') ?? form.closest('.page')
-  // Sheets stand above all pages. An open one keeps the focus, but no longer in its field.
+  // Sheets are above all pages. An open sheet keeps the focus, but its search field loses it.
   if (!page || page.contains(receiver.anchor) || receiver.anchor.parentElement?.contains(form))
     receiver.anchor.focus({ preventScroll: true })
 }

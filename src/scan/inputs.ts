@@ -16,8 +16,8 @@ export interface DeviceInfoModule {
 let lastBroadcast = { code: '', at: -Infinity }
 
 /**
- * A device may broadcast one scan twice at once: the second one is dropped here. A user who scans the same piece twice is
- * another matter: `antiRepeatWindow` of `useScanner`.
+ * A device may broadcast one scan twice at once, so the second broadcast is dropped here. If a user scans the same
+ * piece twice, `antiRepeatWindow` of `useScanner` applies.
  */
 function queryCode(code: string) {
   const at = performance.now()
@@ -36,7 +36,7 @@ export function startScanInputs() {
   onNativeEvent<{ code: string }>('NativeScanEvent', (scan) => {
     events.emit('NativeScanEvent', { ...scan, code: scan.code.trim() })
     receive(scan.code, 'NATIVE_EVENT')
-    // Where nobody takes codes, the user reads that in place of the code.
+    // Shows the code only if a page receives it. Otherwise `receive` has already shown a message.
     if (takesCodes()) toast(scan.code)
   })
 }

@@ -11,8 +11,8 @@ interface OpenCodes {
 /** The codes of an open page that haven't been counted, under the page's own name. They are stored as long as its counts. */
 export const keptCodes = storedFamily<OpenCodes>('codes:', { in: 'large', until: 'removed' })
 /**
- * The first of these pages that hasn't counted all its codes, because the app was killed before, and how many. It counts them when it
- * opens again.
+ * Finds the first of these pages on which codes are still uncounted because the app was killed, and their number. The
+ * page counts them when it opens again.
  */
 export async function codesLeftOn(
   names: string[],
@@ -28,22 +28,22 @@ export async function codesLeftOn(
   }
   return undefined
 }
-/** Nobody counts them any more. */
+/** Removes a page's stored codes without counting them. */
 export const forgetCodes = (name: string) => keptCodes.of(name).remove()
 const codesOfWindow = storedFamily<OpenCodes>('windowCodes:', { in: 'session', until: 'signOut' })
 
 /**
- * A page's counts, where they are written at another moment than its codes: an app that is killed in between must neither lose
- * a piece nor count it twice.
+ * A page's counts, if they aren't written at the same moment as its codes. If the app is killed between the two writes,
+ * no piece may be lost or counted twice.
  */
 export interface StoredCounts {
   /** Settles once every count so far is on the disk. Their codes stay stored until then. */
   written: () => Promise<unknown>
   /** Whether the stored counts include this scan of an earlier window. */
   includes?: (scan: Scan) => Promise<boolean>
-  /** No code of before this moment is stored any more, and nobody will ask for it. */
+  /** Called when no code from before this moment is stored any more, so `includes` won't be called for such codes. */
   forget?: (until: number) => Promise<unknown>
-  /** The counts are the device's own, and not the page's: codes that wait when the page closes count all the same. */
+  /** The counts belong to the device, not to the page: codes that still wait when the page closes are counted, too. */
   outlivePage?: true
 }
 
@@ -56,12 +56,12 @@ interface Terms {
 /** Stores the codes of a page until they are counted, and hands those of the last window to the next one. */
 export function useKeptCodes(name: string, { counts, endsWithWindow, endsWithSignIn }: Terms) {
   const kept = (endsWithWindow ? codesOfWindow : keptCodes).of(name)
-  /** What the last window has left, until it is taken up. Nothing is written over it before that. */
+  /** The uncounted codes of the last window, until this one takes them over. Nothing may overwrite them until then. */
   const left = shallowRef(kept.get())
   const again = new Set<Scan>()
   const lock = endsWithWindow ? undefined : takeWindowLock(kept.name)
 
-  /** Another window may still be counting these codes, or have counted them since this one was opened. */
+  /** The codes that are still uncounted. Another window may still be counting them, or have counted them meanwhile. */
   async function stillLeft() {
     if (!left.value || !lock) return left.value
     if (!(await lock)) return undefined
@@ -69,14 +69,14 @@ export function useKeptCodes(name: string, { counts, endsWithWindow, endsWithSig
     return kept.get()
   }
 
-  /** Counted, but the count isn't on the disk yet. */
+  /** Codes that have been counted, but whose counts aren't on the disk yet. */
   const unwritten = shallowReactive<Scan[]>([])
 
   let isGone = false
   onScopeDispose(() => {
     isGone = true
     void lock?.then((letGo) => letGo?.())
-    // Whoever leaves at once leaves them to the next visit.
+    // If the user leaves before this window has taken over the codes, they stay stored for the next visit.
     if (left.value) return
     kept.remove()
     const until = Date.now()
@@ -109,10 +109,11 @@ export function useKeptCodes(name: string, { counts, endsWithWindow, endsWithSig
         (open, before) => {
           if (!open) return
           const isOpen = open.waiting.length + open.refused.length > 0
-          // Where none were taken up, they are another window's.
+          // If this window took over no codes, the stored ones belong to another window, and must not be removed.
           if (!before && !isOpen) return
           kept.set(isOpen ? open : undefined, endsWithSignIn ? 'signOut' : undefined)
-          // The user sees the piece count before its count is on the disk.
+          // Writes the codes to the disk at once, because the user sees a piece as counted before its count is on the
+          // disk.
           if (counts && open.waiting.length > (before ? before.waiting.length : 0)) void keptCodes.of(name).written()
         },
       )

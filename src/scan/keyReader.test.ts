@@ -98,7 +98,7 @@ test('a burst without Enter is reported, a single key is not', () => {
 
 test('a busy screen neither splits a code nor loses it', () => {
   type('123')
-  // The screen was busy for a second: the timer runs late, and before the waiting keys.
+  // The screen was busy for a second, so the timer fires late, but still before the waiting keys are handled.
   const busy = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 1000)
   vi.advanceTimersByTime(500)
   busy.mockRestore()

@@ -5,21 +5,24 @@ interface Options {
   bufferTimeout: number
   /** Called with a complete code, and the time of its last key. */
   code: (code: string, timestamp: number) => void
-  /** Called after a burst without an end: the scanner isn't set up to send Enter. */
+  /** Called after a burst of keys without a final Enter, which means that the scanner isn't set up to send it. */
   unfinished: (text: string) => void
 }
 
 type Key = Pick<KeyboardEvent, 'key' | 'timeStamp' | 'shiftKey' | 'ctrlKey' | 'metaKey' | 'altKey'> & { code?: string }
 
-/** What these keys write alone and with Shift. A scanner has those of a US keyboard. */
+/** The characters of these keys without and with Shift. Scanners use the layout of a US keyboard. */
 const marks = { Minus: '-_', Equal: '=+', Comma: ',<', Period: '.>', Slash: '/?', Semicolon: ';:', Space: '  ' }
 const aboveDigits = ')!@#$%^&*('
 
-/** The key, also where an input method on a PC hides it, and makes words of the code: which key it was is still known there. */
+/**
+ * The character of a key. On a PC an input method hides the character, since it turns the code into words, but the
+ * event still names the key.
+ */
 export function keyOf({ key, code = '', shiftKey }: Pick<Key, 'key' | 'code' | 'shiftKey'>) {
   if (key !== 'Process') return key
   if (code === 'Tab') return code
-  // Some scanners press the one of the keypad.
+  // Some scanners press the keypad's Enter.
   if (code.endsWith('Enter')) return 'Enter'
   const sign = /^(?:Key|Digit)(.)$/.exec(code)?.[1]
   if (sign) return (shiftKey && aboveDigits[Number(sign)]) || sign
@@ -35,9 +38,9 @@ const late = 50
  * used, or each character would count twice.
  */
 export class KeyReader {
-  /** Read from keys. */
+  /** The part of the code that was read from keys. */
   private typed = ''
-  /** Read from the field, where the text stays until the code is complete. */
+  /** The part of the code that was read from the field, where the text stays until the code is complete. */
   private text = ''
   private keys = 0
   private lastKey = 0
@@ -75,7 +78,7 @@ export class KeyReader {
     if (!this.keyHidden) return void (this.field.value = this.text)
     const added = this.field.value.slice(this.text.length)
     this.follows(timeStamp, added.length)
-    // The code that has just ended included the field's text.
+    // The code that has just ended included the field's text, which was then cleared.
     this.field.value ||= added
     this.text = this.field.value
   }
@@ -87,7 +90,7 @@ export class KeyReader {
     this.keys = this.lastKey = 0
   }
 
-  /** Notes keys at this time, and first ends the previous code if they are too late to belong to it. */
+  /** Notes that keys arrived at this time. If they are too late to belong to the previous code, that is ended first. */
   private follows(time: number, keys: number) {
     const gap = time - this.lastKey
     if (this.keys && gap > this.options.splitThreshold) this.finish(this.lastKey)
@@ -98,7 +101,7 @@ export class KeyReader {
     return inBurst
   }
 
-  /** Passes the code on, and answers whether there was one. A single key is none: somebody is typing by hand. */
+  /** Passes the code on, and returns whether there was one. A single key isn't a code: somebody is typing by hand. */
   private finish(time: number) {
     const code = this.typed + this.text
     const isCode = this.keys > 1

@@ -5,7 +5,7 @@ export interface Scan {
   /** When the code arrived, by `performance.now()`. */
   timestamp: number
   source: ScanSource
-  /** When the code arrived, by the calendar's clock, which continues after a reload. */
+  /** When the code arrived, as a date. Unlike `timestamp`, this can still be compared after a reload. */
   at: number
   /** The page's `context` when the code arrived. */
   context?: unknown
@@ -43,7 +43,10 @@ export interface RfidConfig {
   isZoning?: boolean
   /** The zone that is being counted. */
   locationCode?: string
-  /** A count may be limited to a brand or a category: the reader hears the shelves beside them too. */
+  /**
+   * A count may be limited to a brand or a category. The reader needs this, because it also reads tags from the shelves
+   * beside them.
+   */
   brandId?: number | ''
   categoryId?: number | ''
   /** Returned with `rfidSave`, so that each of several open documents recognises its own rows. */
@@ -62,7 +65,7 @@ export interface RfidRow {
 
 declare module '@/platform/events' {
   interface AppEvents {
-    /** The camera page continues (true) or stops. After each code it waits for this event. */
+    /** Sent to the camera page, which waits for this after each code: true to continue, "stop" to stop. */
     doScan: [go: true | 'stop']
     /** The events by which the camera page sends its codes to other pages. */
     handleScan: [CameraCode]

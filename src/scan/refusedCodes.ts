@@ -1,6 +1,9 @@
 import type { RefusedCode } from './keys'
 
-/** Each refused code once, as it was refused last. Nobody knows whether it was one piece each time, or several of an article. */
+/**
+ * Lists each refused code once, with the last reason. Nobody knows whether it was the same piece each time, or several
+ * pieces of an article.
+ */
 export function refusedCodes(refused: readonly RefusedCode[]) {
   const codes = new Map<string, RefusedCode & { times: number }>()
   for (const entry of refused) {

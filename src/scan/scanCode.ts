@@ -1,9 +1,9 @@
 import { call, ReportedError, useTexts } from '@/api'
 
-/** With a bad connection, users must soon hear whether to scan the piece again (ms). */
+/** How long (ms) a scan may wait for the back end, since users must soon hear whether to scan the piece again. */
 export const scanPatience = 15_000
 
-/** Gives several questions about one piece no more time than a single one: other codes wait behind it, and so does the user. */
+/** Several requests about one piece share the time limit of one, since the user and other codes are waiting. */
 export async function inTime<T>(answer: Promise<T>) {
   let timer: ReturnType<typeof setTimeout> | undefined
   const late = new Promise<never>((_resolve, reject) => {
@@ -20,25 +20,25 @@ export interface ScannedSku {
   skuId: number
   skuCode: string
   barcode: string
-  /** The maker's, on the box. */
+  /** The manufacturer's barcode, which is on the box. */
   barcode1?: string
   productName?: string
   /** The code belongs to a batch, or to a single piece. */
   batchNo?: string
   productUniqueCode?: string
-  /** Each piece has a code of its own, and only counts by that. */
+  /** Whether each piece has a code of its own, by which alone it can be counted. */
   uniqueMgt?: boolean
-  /** They expire, this many days after they were made. */
+  /** Whether the goods expire, `validDays` days after they were made. */
   validityMgt?: boolean
   validDays?: number
 }
 
-/** Goods as they are found for a code. Some services write `barCode`. */
+/** Goods as services return them for a code. Some services spell the barcode `barCode`. */
 type Coded = Partial<Pick<ScannedSku, 'skuCode' | 'barcode' | 'barcode1' | 'productUniqueCode'>> & { barCode?: string }
 
 /**
- * Whether all pieces of a SKU share a code: else it is that of a batch or of a single piece. Where a SKU has but one piece, its
- * own code may stand in the place of the maker's barcode: the answer then names it as `productUniqueCode`, too.
+ * Whether all pieces of a SKU share this code; otherwise it belongs to a batch or a single piece. If a SKU has only one
+ * piece, that piece's code may be returned in place of the maker's barcode: then it is also the `productUniqueCode`.
  */
 export function isShared(code: string, { skuCode, barcode, barCode, barcode1, productUniqueCode }: Coded) {
   const isIt = (other?: string | null) => other?.toLowerCase() === code.toLowerCase()

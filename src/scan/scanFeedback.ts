@@ -12,7 +12,7 @@ const vibrations: Record<FeedbackType, number[]> = {
   repeat: [30, 120, 30],
 }
 
-/** A sound and a vibration for pages with `useScanner`. `useCodes` has its own. */
+/** Plays a sound and vibrates, for pages with `useScanner`. Pages with `useCodes` do this in another way. */
 export function answerScan(type: FeedbackType) {
   if (type === 'success') playSuccessSound()
   else playErrorSound()
@@ -20,8 +20,8 @@ export function answerScan(type: FeedbackType) {
 }
 
 /**
- * The words about the last scan. Refused goods stay named while pieces count that were scanned before the error sound was over: the
- * user looks up only then, and would take the last of those for the refused one.
+ * The message about the last scan. Refused goods stay on the screen while pieces are counted that were scanned before
+ * the error sound ended: the user looks up only then, and would take the last counted piece for the refused one.
  */
 export function useLastAnswer<Answer extends { goods?: string }>() {
   const answer = shallowRef<Answer>()
@@ -29,7 +29,7 @@ export function useLastAnswer<Answer extends { goods?: string }>() {
   watch(answer, () => (heardAt = performance.now() + soundLeft()), { flush: 'sync' })
   return {
     answer,
-    /** Whether the words stand, and this scan only has its sound. */
+    /** Whether the message stays, so that this scan only plays its sound. */
     stays: ({ timestamp }: Scan) => !!answer.value?.goods && timestamp < heardAt,
   }
 }

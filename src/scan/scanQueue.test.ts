@@ -113,7 +113,7 @@ test('a piece waits until the last one was heard; many at once don’t, nor does
   for (const code of ['A', 'B', 'C']) push(code, 0)
   void queue.settled().then(() => note('settled'))
   await vi.advanceTimersByTimeAsync(200)
-  // While a dialog is open, the last one waits on.
+  // The last code keeps waiting while a dialog is open.
   held = true
   await vi.advanceTimersByTimeAsync(200)
   held = false

@@ -14,7 +14,7 @@ interface Options {
   consume: (scan: Scan, found: unknown) => unknown
   repeated: (scan: Scan) => void
   failed: (error: unknown, scan: Scan) => void
-  /** Called when a code has had no answer for `patience` ms. */
+  /** Called when a code has waited for its result for `patience` ms. */
   late?: (scan: Scan) => void
   /** While this returns true, codes wait. */
   held: () => boolean
@@ -23,7 +23,7 @@ interface Options {
 /** How long a clerk waits for the sound before scanning the piece again. */
 const patience = 300
 
-/** So many codes come from a scanner's memory, and not from a hand: nobody counts their beeps. */
+/** This many waiting codes come from a scanner's memory and not from a hand, so they needn't be heard one by one. */
 const atOnce = 5
 
 interface Entry {
@@ -80,7 +80,7 @@ export class ScanQueue {
       const pause = this.waiting.length < atOnce && this.options.soundLeft?.()
       if (pause) {
         await new Promise((resolve) => setTimeout(resolve, pause))
-        // Meanwhile a dialog may have opened, or the page may have gone with its codes.
+        // Meanwhile a dialog may have opened, or the page may have closed and dropped its codes.
         continue
       }
       const entry = (this.counting = this.waiting[0])
@@ -106,7 +106,7 @@ export class ScanQueue {
   /** Resolves when the code that is being counted has ended, if there is one. */
   counted = () => this.end
 
-  /** Forgets codes that wait, and answers which. The one that is being counted isn't among them. */
+  /** Removes waiting codes and returns them. The one that is being counted stays. */
   drop(which: (scan: Scan) => boolean) {
     const dropped = this.waiting.filter((entry) => entry !== this.counting && which(entry.scan))
     for (const entry of dropped) {
@@ -118,7 +118,7 @@ export class ScanQueue {
 
   /** Resolves when every accepted code has been handled. */
   settled() {
-    // Codes may still be waiting for a page that could not be opened.
+    // Continues, because codes may have waited for a page that was opening and then failed to open.
     void this.run()
     return this.busy || this.waiting.length
       ? new Promise<void>((resolve) => this.idle.push(resolve))

@@ -6,7 +6,7 @@ export interface ScanWarehouse {
   stockName: string
 }
 
-/** Store users scan in their shop's warehouse; all others choose one in the scan settings. */
+/** Whether the user scans in a shop's warehouse. All others choose a warehouse in the scan settings. */
 export const scansInShop = () => Number(kept.platformType.get()) === 2
 
 /** The warehouse to scan in. Without an id or a name there is none yet, and the user has to choose one. */

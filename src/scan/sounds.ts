@@ -13,15 +13,15 @@ const tones = {
     { pitch: 1500, ms: 120 },
     { pitch: 1000, ms: 160 },
   ],
-  /** Still waiting for the back end: a tick, so that nobody scans the piece again. */
+  /** The back end hasn't answered yet. A tick tells the user not to scan the piece again. */
   waiting: [{ pitch: 900, ms: 40 }],
-  /** More pieces than there are, or than were ordered: two knocks. */
+  /** Two knocks, when there are more pieces than are in stock or than were ordered. */
   shortage: [
     { pitch: 1900, ms: 110 },
     { pitch: 0, ms: 70 },
     { pitch: 1900, ms: 110 },
   ],
-  /** Somebody else was faster: a slow falling tone. */
+  /** A slow falling tone, when somebody else was faster. */
   overtaken: [
     { pitch: 2000, ms: 180 },
     { pitch: 1400, ms: 180 },
@@ -48,7 +48,7 @@ const clips = new Map<Clip, AudioBuffer>()
 let awake = false
 let resting: ReturnType<typeof setTimeout> | undefined
 let playing: { clip: Clip; source: AudioBufferSourceNode } | undefined
-/** When the sound of the last answer ends. A tick is no answer, and gives way to one. */
+/** When the sound of the last result ends. The "waiting" tick isn't a result, and gives way to one. */
 let until = -Infinity
 
 function render(clip: Clip, { sampleRate }: AudioContext) {
@@ -79,8 +79,8 @@ function wake() {
 }
 
 /**
- * Keeps the audio output ready while somebody scans. Browsers need a touch first, so this is called on each one. The sound of a good
- * scan is made before the first one, which would wait for it.
+ * Keeps the audio output ready while somebody scans. Browsers allow sound only after a touch, so this is called on each
+ * touch. The sound for a successful scan is generated in advance, so that the first scan needn't wait for it.
  */
 export function wakeSound() {
   awake = true
@@ -116,7 +116,7 @@ function play(clip: Clip) {
   void waking.then(() => performance.now() - now < 300 && start(clip))
 }
 
-/** How long (ms) the last answer is still heard, with a pause behind it: without one, two beeps would be one. */
+/** How long (ms) the last result still sounds, including a pause, without which two beeps would sound like one. */
 export const soundLeft = () => Math.max(0, until + 60 - performance.now())
 
 export const playSound = (clip: Clip) => void play(clip)

@@ -10,16 +10,16 @@ import { isMasked, useScanner } from './useScanner'
 
 /** The result of a scan. It stays on the screen until the next one, so that nobody has to hurry or to close it. */
 export interface CodeAnswer {
-  /** Also decides the colour. Undefined while the back end is being asked. */
+  /** The sound, which also decides the colour. Undefined while the code is being looked up. */
   sound?: Extract<Clip, 'success' | 'error' | 'shortage'>
   title: string
-  /** A function is read for as long as the answer stands: a price or a quantity may change meanwhile. */
+  /** A function is evaluated for as long as the answer is shown: a price or a quantity may change meanwhile. */
   note?: string | (() => string | undefined)
   /** The goods of a refused scan, since nobody recognises them by their number. */
   goods?: string
-  /** What the user can do about a refused scan. It stands whole in the list of refused codes. */
+  /** What the user can do about a refused scan. The list of refused codes shows it in full. */
   advice?: string
-  /** A page that handles such a code. */
+  /** A button that opens a page for such a code. */
   way?: { text: string; go: () => unknown }
   count?: number | (() => number | undefined)
   /** The piece didn't count, although the sound isn't that of an error. */
@@ -52,9 +52,9 @@ interface Options<Found, Context> {
   antiRepeatWindow?: number
   /** `take` counts each piece by a request: see `useScanner`. */
   sendsEach?: boolean
-  /** By default the camera reads on, since most of these pages count pieces. */
+  /** What the camera does after a code. By default it pauses and continues, since most of these pages count pieces. */
   cameraPause?: CameraPause
-  /** The purpose of a code, asked for at the moment when it arrives. */
+  /** Returns the purpose of a code. Called when the code arrives, since the purpose may change while the code waits. */
   context?: () => Context
 }
 
@@ -73,7 +73,7 @@ export function useCodes<Found, Context = undefined>({
 }: Options<Found, Context>) {
   const t = useTexts('ShopTools')
   const { answer, stays } = useLastAnswer<CodeAnswer>()
-  /** Counts the actions that were started here, and those that are still running. */
+  /** `begun` counts all actions that were started here, `atWork` those that are still running. */
   let begun = 0
   const atWork = ref(0)
 
@@ -119,7 +119,8 @@ export function useCodes<Found, Context = undefined>({
         if (!stays(scan)) answer.value = { title: scan.code, note: t('inquiring', '查询中') }
       },
       onError(error, { code }) {
-        // Without a status the back end wasn't asked: the page itself can't take codes now, and says why.
+        // An error without a status doesn't come from the back end. The page itself can't accept codes now, and its
+        // message says why.
         const isRefused =
           (error instanceof ServerError || (error instanceof ReportedError && !error.status)) &&
           error.outcome === 'refused'
@@ -130,8 +131,8 @@ export function useCodes<Found, Context = undefined>({
   )
 
   /**
-   * For work on everything that was scanned: pending codes are counted first, later ones wait until it is done. Never call it
-   * under a mask, where codes wait.
+   * Runs work that needs everything that was scanned. Waiting codes are counted first, and later codes wait until the
+   * work is done. Never call this while a mask is shown, because codes wait then.
    */
   async function alone<T>(work: () => Promise<T>) {
     await scanner.settled()
@@ -141,7 +142,7 @@ export function useCodes<Found, Context = undefined>({
 
   usePage().onLeave(scanner.mayLeave)
 
-  // The sound alone would not say that a piece is missing from the count.
+  // Shows a message, because the sound alone wouldn't say that a piece may be missing from the count.
   watch(scanner.scanFeedback, ({ type, message }) => {
     if (type === 'repeat')
       answer.value = {
@@ -160,15 +161,18 @@ export function useCodes<Found, Context = undefined>({
     confirmRefused: scanner.confirmRefused,
     alone,
     /**
-     * Runs a button's action once the user has seen the refused codes; `action` names it in their question. A second tap before
-     * its end does nothing.
+     * Returns a button's handler, which runs `work` once the user has seen the refused codes. `action` names it in
+     * their dialog. A second tap before its end does nothing.
      */
     step: (work: () => Promise<unknown>, action?: string) => async () => {
       if (isStepping) return
       isStepping = true
       await alone(async () => (await scanner.confirmRefused(action)) && work()).finally(() => (isStepping = false))
     },
-    /** Loads data while nothing is done here. Returns undefined when an action has begun meanwhile, which the answer may not include. */
+    /**
+     * Loads data while no scan or action is running. Returns undefined if one has begun meanwhile, because the data may
+     * not include it.
+     */
     async whileIdle<T>(read: () => Promise<T>) {
       if (atWork.value || scanner.waiting.length) return undefined
       const before = begun
@@ -187,5 +191,5 @@ export function useCodes<Found, Context = undefined>({
   }
 }
 
-/** The part of them that `ScanDesk` uses. */
+/** The part of `useCodes` that `ScanDesk` uses. */
 export type Codes = Omit<ReturnType<typeof useCodes<unknown, unknown>>, 'alone' | 'step' | 'takeLate' | 'whileIdle'>

@@ -18,7 +18,7 @@ export function useColleagues<T>(
   async function look() {
     if (isReading || !page.shown.value || document.visibilityState === 'hidden') return
     isReading = true
-    // Without a network the page's own requests show the error.
+    // Errors are ignored here. Without a network, the page's own requests show the error.
     const found = await codes.whileIdle(read).catch(() => undefined)
     isReading = false
     if (found !== undefined) show(found)

@@ -1,8 +1,9 @@
 import { nextTick } from 'vue'
 
 /**
- * Brings a list back to its first row, where the goods of the last scan stand. `scrolled` takes the list's own event: to ask whether it
- * is scrolled, or to scroll it in vain, would have the whole page laid out once more for each scan.
+ * Scrolls a list back to its first row, which shows the goods of the last scan. `scrolled` receives the list's scroll
+ * event: reading the scroll position, or scrolling needlessly, would cause another layout of the whole page for each
+ * scan.
  */
 export function useListTop() {
   let scrolledList: Element | undefined

@@ -161,7 +161,7 @@ test('a piece that is scanned into a quantity where no page takes codes is refus
     await scan('13800138000')
     expect(sounds.playErrorSound).toHaveBeenCalledTimes(times)
   }
-  // Typed quickly, a number keeps its Enter, which leads to the next size.
+  // A number that was typed quickly isn't a code, so its Enter still moves to the next size.
   const enter = vi.fn()
   page.find('件数').addEventListener('keydown', ({ key }) => key === 'Enter' && enter())
   await scan('12')
@@ -177,11 +177,11 @@ test('a code scanned into a quantity field counts, and the field keeps its numbe
   for (const [hidden, code] of [
     // With the soft keyboard open only the text shows which key it was.
     [() => ({ key: 'Unidentified' }), 'AB4'],
-    // On a PC the key says it, too, and must not count twice.
+    // On a PC the key event also names the key, which must not count twice.
     [(letter: string) => ({ key: 'Process', code: `Key${letter}`, shiftKey: true }), 'ABC'],
   ] as const) {
     field.focus()
-    // The device has hung: a digit that was typed long before has its text only now.
+    // The device has hung, so the text of a digit that was typed long ago arrives only now.
     let time = performance.now() - 1000
     const press = (key: KeyboardEventInit) => {
       const event = new KeyboardEvent('keydown', { ...key, bubbles: true })
@@ -244,7 +244,7 @@ test('the question about uncounted codes closes by itself once they have counted
 })
 
 test.each([
-  // The first was being counted already.
+  // The first code was already being counted.
   ['leaves', '清空', ['slow EXTERNAL']],
   ['stays at the next question', '取消', ['slow EXTERNAL', 'next EXTERNAL']],
 ])('who gives up uncounted codes and %s finds what the questions said', async (_case, answer, counted) => {
@@ -308,7 +308,7 @@ test('a hidden page gets no codes, except from the camera page above it', async 
   page.find('审核').focus()
   await scan('111')
   expect([audited.mock.calls.length, vi.mocked(sounds.playErrorSound).mock.calls.length]).toEqual([0, 1])
-  // The handheld has beeped for its own reading.
+  // The handheld has already beeped for the scan, so an error sound must follow.
   broadcast({ scannerdata: '222' })
   expect(sounds.playErrorSound).toHaveBeenCalledTimes(2)
   window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code: '333' } }))
@@ -489,7 +489,7 @@ test('an answer that comes while the user reads the refused codes leaves them op
   expect(codes.forget).toHaveBeenCalled()
 })
 
-// The last test here: its sounds go on for a moment.
+// This must be the last test, because its sounds continue for a moment.
 test('pieces that count at once behind a late answer are heard one by one, and so is one that was scanned twice meanwhile', async () => {
   let find = () => {}
   let desk: ReturnType<typeof useScanner>

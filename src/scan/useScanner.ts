@@ -30,28 +30,28 @@ export interface ScannerOptions<Found = unknown> {
   endsWithWindow?: boolean
   /** The page's counts are removed at sign-out. Otherwise counts and codes wait for the next user. */
   endsWithSignIn?: boolean
-  /** Keys closer together than this come from a scanner; a longer gap ends the code. 40 ms. */
+  /** Keys that are closer together than this come from a scanner. A longer gap ends the code. Default: 40 ms. */
   splitThreshold?: number
-  /** How long an unfinished code waits for its next key. 500 ms. */
+  /** How long an unfinished code waits for its next key. Default: 500 ms. */
   bufferTimeout?: number
-  /** The same code again within this time is a repeat and changes nothing. 1000 ms. */
+  /** If the same code arrives again within this time, it is a repeat and changes nothing. Default: 1000 ms. */
   antiRepeatWindow?: number
-  /** A pause between two codes. 10 ms. */
+  /** A pause between two codes. Default: 10 ms. */
   queueDelay?: number
-  /** By default the camera closes after one code: its answer stands on the page below. */
+  /** What the camera does after a code. By default it closes, since the result is shown on the page below it. */
   cameraPause?: CameraPause
   /** Stored with each code when it arrives, since a choice may change while the code waits for `consume`. */
   context?: () => unknown
-  /** false: the page doesn't keep the focus for the scanner, which then only works outside of fields. */
+  /** If false, the page doesn't keep the focus for the scanner, which then only works while no field has the focus. */
   enableFocusLock?: boolean
-  /** The page asks about each code: one that is scanned meanwhile waits for the answer. */
+  /** Set if the page shows a dialog for each code. A code that is scanned meanwhile waits until that is closed. */
   asksAboutEach?: boolean
   /**
-   * `consume` sends a request for each piece. Its answer takes 200 ms at least, so the next one may be sent while the last piece is
-   * still heard.
+   * Set if `consume` sends a request for each piece. Its response takes at least 200 ms, so the next request may be
+   * sent while the sound of the last piece still plays.
    */
   sendsEach?: boolean
-  /** While this holds, codes wait. By default under a mask: it stops taps and the back key, but no scanner. */
+  /** While this returns true, codes wait. By default while a mask is shown, which stops taps but not a scanner. */
   waits?: () => boolean
   /** Scans count even while a sheet is open. By default they don't, since they would change the page behind it. */
   countsUnderSheets?: boolean
@@ -59,7 +59,7 @@ export interface ScannerOptions<Found = unknown> {
   enableFeedback?: boolean
   /** Called for a scan without any content. */
   onEmpty?: () => void
-  /** Called when a code has had no answer for a while, after the waiting sound. */
+  /** Called after the "waiting" sound, when a code has had no result for a while. */
   onLate?: (scan: Scan) => void
   /** The text for a refused code, where the error's own message isn't meant for users. */
   reasonOf?: (error: unknown) => string
@@ -86,7 +86,7 @@ function makeAnchor() {
 /** The result for a code that the last window has already counted. */
 const alreadyCounted = Symbol('alreadyCounted')
 
-/** When a window closes, its own requests fail, which is no refusal. That takes at most this long (ms). */
+/** How long (ms) a closing window may take to end. Its own requests fail then, which is no refusal of a code. */
 const longestEnd = 10_000
 let goesAt = 0
 for (const event of ['beforeunload', 'pagehide']) window.addEventListener(event, () => (goesAt = Date.now()))
@@ -103,13 +103,16 @@ export function useScanner<Found = unknown>(
   const t = useTexts('ShopTools')
   const { scanFeedback, feedback } = useScanFeedback(options.enableFeedback !== false)
   let ended = false
-  /** The user is being asked about uncounted codes, which continue meanwhile. */
+  /** Whether a dialog is asking the user about uncounted codes. These codes continue to be counted meanwhile. */
   let isLeaving = false
-  /** What the user has agreed to lose. It still counts where another question keeps the page. */
+  /** The codes that the user has agreed to lose. They still count if another question keeps the page open. */
   let givenUp: Scan[] = []
 
   const refused = shallowReactive<RefusedCode[]>([])
-  /** A refused piece that counts after all needs no warning. One that was refused later is another piece. */
+  /**
+   * A refused piece that was counted after all needs no warning. A code that was refused after this scan belongs to
+   * another piece.
+   */
   function forget(scan?: Pick<Scan, 'code' | 'at'>) {
     for (let at = refused.length - 1; at >= 0; at--)
       if (!scan || (refused[at].code === scan.code && refused[at].at <= scan.at)) refused.splice(at, 1)
@@ -118,10 +121,13 @@ export function useScanner<Found = unknown>(
   /** Keeps a refused code visible, since the next scan replaces its message. */
   function refuse(code: string, reason: string, more: Pick<RefusedCode, 'scan' | 'goods' | 'advice'> = {}) {
     refused.push({ code, reason, at: Date.now(), ...more })
-    // The page that shows it is below the camera's.
+    // The list of refused codes is hidden behind the camera page, so a toast shows the reason.
     if (camera.isOpen.value) toast(reason)
   }
-  /** Codes whose look-up is finished: an error after that may come too late, with the piece already counted. */
+  /**
+   * The last code whose look-up was finished. An error after the look-up may mean that the piece was counted all the
+   * same.
+   */
   let consumed: Scan | undefined
   let isAsking = false
 
@@ -160,7 +166,7 @@ export function useScanner<Found = unknown>(
       kept?.holdUntilWritten(scan)
     },
     late(scan) {
-      // Waiting for a dialog has nothing to do with the network.
+      // Only reports a slow network, not codes that wait for a dialog or another page.
       if (openDialogs.length || !active()) return
       if (options.enableFeedback !== false) playSound('waiting')
       options.onLate?.(scan)
@@ -188,7 +194,7 @@ export function useScanner<Found = unknown>(
       confirmText: action,
       cancelText: t('goBack', '返回'),
     })
-    // A piece that was scanned under the question isn't in it.
+    // Keeps codes that were refused while the dialog was open, because it didn't show them.
     refused.splice(0, refused.length, ...refused.filter((one) => !named.includes(one)))
     return goesOn && confirmRefused(action)
   }
@@ -208,7 +214,8 @@ export function useScanner<Found = unknown>(
       content: t('leaveOpenCodes', '还有 {0} 个条码没有查到，离开后不会计入。', left),
       confirmText: t('leaveAnyway', '仍然离开'),
       cancelText: t('goOnWaiting', '继续等待'),
-      // The user must see a code that was refused meanwhile.
+      // The dialog closes once all codes are handled. If one of them was refused, the page stays open, so that the user
+      // sees it.
       until: queue.settled().then(() => refused.length <= known),
     })
     isLeaving = false
@@ -227,7 +234,7 @@ export function useScanner<Found = unknown>(
     context: options.context?.(),
   })
 
-  /** A sheet that receives codes itself doesn't block them. */
+  /** The number of open sheets when this scanner was mounted. A sheet that receives codes itself doesn't block them. */
   let ownPanels = 0
   function pushScanCode(text: string, source: ScanSource = 'EXTERNAL', timestamp?: number) {
     const code = typeof text === 'string' ? text.replace(/\p{Cc}/gu, '').trim() : ''
@@ -241,7 +248,7 @@ export function useScanner<Found = unknown>(
       ? t('noScanUnderDialog', '提示框打开时不能扫码，请处理后再扫一次')
       : t('scanInPopup', '请先关闭弹窗，再扫一次')
     toast(reason, { position: 'bottom' })
-    // The page doesn't know of it, and has no sound for it.
+    // A page that plays its own sounds doesn't hear about this code, so the sound is played here.
     if (options.enableFeedback === false) answerScan('error')
     failed(new ReportedError(reason, 'refused', 0), scan)
   }
@@ -279,9 +286,9 @@ export function useScanner<Found = unknown>(
     ownPanels = countPanels()
     follow()
   })
-  // Also after the camera page has closed: the focus must return.
+  // Also runs after the camera page has closed, because the focus must then return to the scanner's input.
   watch([active, shown], follow, { flush: 'post' })
-  // A step may have several masks and questions, and no code counts between two of them.
+  // A step may show several masks and dialogs, and no code may be counted between two of them.
   watch(isHeld, (is) => is || setTimeout(() => void queue.run()), { flush: 'sync' })
   onScopeDispose(() => {
     ended = true
@@ -318,7 +325,7 @@ export function useScanner<Found = unknown>(
     settled: () => queue.settled(),
     openCamera: camera.openCamera,
     closeCamera: camera.closeCamera,
-    /** For a scan icon: the device's own scan service, or the camera. */
+    /** For a scan icon. Starts the device's own scan service or, if it has none, the camera. */
     initNativeScan: () => initNativeScan(camera.openCamera),
   }
 }

@@ -1,15 +1,16 @@
 /**
- * Where the lines of a source bill are read, and where counts go. What these calls say is agreed on, their addresses aren't: they
- * are named like their neighbours. Only the sandbox has answered them so far: whoever connects a chain enters its names here.
+ * The addresses for reading the lines of a source bill, and for submitting counts. The content of these calls is agreed
+ * on, their addresses aren't: they are named like similar calls, and only the sandbox has answered them so far. To
+ * connect a chain, enter its names here.
  */
 export const scanCalls = {
   linesOf: (service: string) => `${service}/QueryScanDtl`,
   submitTo: (service: string) => `${service}/CreateByScan`,
-  /** A shipment leaves, waits for its review, or has passed that. */
+  /** For shipments that leave at once, that wait for their review, and that have passed it. */
   ship: 'SaleDn2/CreateAppInvDo',
   pick: 'SaleDn2/CreateAppPick',
   review: 'SaleDn2/CreateAppInvDoReview',
-  /** Who has a shipment in hand, and that somebody takes it. Without them none can be scanned. */
+  /** Returns who is working on a shipment, and claims it for a user. Without these calls none can be scanned. */
   holder: 'SaleDn2/GetOccupancy',
   claim: 'SaleDn2/Occupy',
 }

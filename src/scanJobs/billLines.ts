@@ -5,15 +5,15 @@ import { noteScanJob, scanLinesOf, storeScanLines, type CountedRow, type JobNote
 import type { ScanKind, ScanLine, SourceBill } from './kind'
 import { doubtsOf, partsOf, piecesOf, storedLine, type Doubt } from './lines'
 
-/** The lines of a bill that is scanned, and how far the counts of them have gone. */
+/** The lines of a bill that is scanned, and whether their counts were submitted. */
 export function linesOfBill(kind: ScanKind, bill: SourceBill) {
   const { work } = kind
   /** The lines as the bill has them. */
   let own: ScanLine[] = []
   const note = reactive<JobNote>({ linesOf: '', submission: '', billCode: '' })
-  /** The lines are those of before: there was nobody to ask for new ones. */
+  /** The lines are old ones, since new ones couldn't be requested. */
   const isOld = ref(false)
-  /** The pieces that the bill lacked when counts went out without an answer. */
+  /** The number of pieces that the bill lacked when counts were sent without an answer. */
   const openBefore = ref(0)
   /** Lines by which the clerk decides whether the last submission was booked. */
   const doubts = shallowRef<Doubt[]>([])
@@ -27,11 +27,11 @@ export function linesOfBill(kind: ScanKind, bill: SourceBill) {
     note.linesOf = stamp
   }
 
-  /** The counts are on their way, and have become a bill, or not. */
+  /** Notes that the counts were sent, and whether they have become a bill. */
   async function submitted(submission: JobNote['submission'], billCode = '') {
-    // Keeps the lines that the counts went out against: what is still open follows from them.
+    // Stores the lines that the counts were sent for: what is still open follows from them.
     if (submission === 'sent' && note.submission === 'sent') await storeScanLines(work, bill.id, own, '')
-    // The bill no longer stands as its lines say.
+    // The lines no longer match the bill, so `linesOf` is emptied.
     const changes = { submission, billCode, linesOf: '' }
     await noteScanJob(work, bill.id, changes)
     Object.assign(note, changes)
@@ -69,7 +69,7 @@ export function linesOfBill(kind: ScanKind, bill: SourceBill) {
     submitted,
     /** The lines as they were read last. */
     now: () => own,
-    /** Reads them, for what was counted of them. Long bills serve again as they came, unless `isFresh`. */
+    /** Reads the bill's lines, given its counts. The stored lines of long bills are reused unless `isFresh`. */
     async read(counts: readonly CountedRow[], isFresh: boolean) {
       own = await find(counts, isFresh)
       isClosed.value = false

@@ -8,7 +8,7 @@ const atOnce = 4
 
 type Answer = (Partial<PageOfRows<SourceItem>> & { pagedResultDtoList?: Partial<PageOfRows<SourceItem>> }) | null
 
-/** The goods of a bill, in its own order, or none. */
+/** All goods of a bill, in its order. Fails if a page of them can't be loaded. */
 export async function fetchLines(kind: ScanKind, id: number): Promise<ScanLine[]> {
   const [method, service, url] = kind.lines.ask
   async function page(skipCount: number) {

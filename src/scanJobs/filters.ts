@@ -35,7 +35,7 @@ export const stockPick = (id: string, name: string, label: Text, multiple = true
   ids: id,
   names: name,
   async request(_query, { defaultStocks }) {
-    // The list asks for them as it begins. While they aren't there, everybody's would be offered.
+    // The list requests them when it opens. Until they arrive, the warehouses of all users would be offered.
     const own = defaultStocks.length ? defaultStocks : await ownStocks().catch(showError)
     const rules = { multiple, defaultStocks: own ?? [], contactControl: true }
     return own ? stockRequest(id, { OuIdList: [], containOoss: 1 }, rules) : undefined
@@ -66,7 +66,7 @@ export const supplierPick: Pick = {
   take: ([row]) => ({ supplierId: [row.id], supplierName: row.contactName }),
 }
 
-/** Who buys from a supplier: for some shops another organisation does. */
+/** The organisation that buys from a supplier, for some shops another one. */
 export const buyerPick: Pick = {
   kind: 'pick',
   key: 'buyer',

@@ -9,11 +9,11 @@ export interface Result {
 }
 
 const end = '\u001e'
-/** A network that has gone to sleep says neither yes nor no. */
+/** The time limit for connecting (ms), since a sleeping network reports no error. */
 const handshake = 15_000
 const unknown = () => new ServerError('操作失败', undefined, 'unknown')
 
-/** A refusal, as the services word theirs. */
+/** A refusal in the format of the services. */
 const failure = (error: unknown) => ({ isSuccess: false, result: String(error || '操作失败') })
 
 type Message = { type?: number; target?: string; error?: string; arguments?: unknown[] } | unknown[] | null

@@ -37,8 +37,8 @@ const checked: SourceList['dates'] = ['checkTimeStart', 'checkTimeEnd']
 const bothSides = ({ outStockName, inStockName }: ListedSource) => `${outStockName ?? ''} → ${inStockName ?? ''}`
 
 /**
- * The pieces that somebody has counted in the receipt's own form. As many as were sent may have been filled in with the
- * transfer, which says nothing about what has arrived.
+ * The pieces that somebody has counted in the receipt's form. If this equals the quantity that was sent, it may have
+ * been filled in with the transfer, and says nothing about what has arrived.
  */
 const countedInForm = (inQty: unknown, outQty: unknown) => {
   const received = Number(inQty) || 0
@@ -147,7 +147,7 @@ export const inventoryKinds = {
       dates: checked,
       search: [billCode],
       filters: [stockPick('inStockId', 'inStockName', ['inStockName', '调入仓库'])],
-      // A transfer has been made of some of it.
+      // Some of it is already on a transfer.
       isPartly: ({ outStatus }) => Number(outStatus) > 1,
       between: bothSides,
       statuses: [[1, ['NotTransferredOut', '未调出']]],

@@ -11,9 +11,9 @@ export interface SourceBill {
   businessStatus: number
   manualCode: string
   remark: string
-  /** Between whom its goods go, as the list says it. */
+  /** The sender and receiver of its goods, as the list shows them. */
   between: string
-  /** When an arrival was checked: it changes with its lines. */
+  /** When an arrival was last checked. It changes with its lines. */
   checkTime: string
   /** The organisation that sells, for the bills of wholesale. */
   saleOuId: number
@@ -39,40 +39,43 @@ export type ListQuery = Record<string, unknown>
 export interface SourceList {
   service: ServicePrefix
   url: string
-  /** The question for the list, in the service's own words. */
+  /** The list's query, with the service's own field names. */
   query: (ouId: number, ouName: string) => ListQuery
-  /** The field that the warehouse fills in which the user scans, and its name. */
+  /** The fields for the warehouse in which the user scans, and for its name. */
   warehouse: {
     id: string
     name: string
     isList?: boolean
-    /** The user may choose others that the user works for. */
+    /** The user may choose another warehouse that the user works for. */
     isFree?: boolean
-    /** Without a warehouse the bills of all are listed. */
+    /** Without a warehouse, the bills of all warehouses are listed. */
     isOptional?: boolean
   }
   dates: [from: string, to: string]
   search: { field: string; text: Text }[]
   filters?: Filter<ListQuery>[]
-  /** The list shows one business status at a time, the first to begin with. Its field in the rows has a name of its own. */
+  /**
+   * The list shows one business status at a time, beginning with the first. `statusField` names the field of a row that
+   * has the status.
+   */
   statuses: [value: number, text: Text][]
   statusField?: string
-  /** Whether some of a bill has been booked already. Its row says only how many it was made for. */
+  /** Whether part of a bill has been booked already. Its row only has the original quantity. */
   isPartly?: (row: SourceItem) => boolean
   /** How many of a row's pieces have come in already, by its own form: they are not to be scanned. */
   received?: (row: SourceItem) => number
   /** The field of a row that identifies the bill. */
   idField?: string
-  /** The fields that name a part of the list, and how many it gives at once, if not all. */
+  /** The paging fields of the request, and the page size, if they aren't `skipCount`, `maxResultCount` and 999. */
   pageFields?: [skip: string, take: string]
   pageSize?: number
-  /** The service gives its first bills alone, whatever it is asked for. */
+  /** The service always returns its first bills only, whatever page is requested. */
   hasOnePage?: true
-  /** Bills that others have in hand are not offered. */
+  /** Whether the bill is offered: not if others work on it. */
   isFree?: (row: SourceItem) => boolean
-  /** Between whom its goods go. */
+  /** The sender and receiver of its goods. */
   between: (row: ListedSource) => string
-  /** More that a card says of its bill. */
+  /** Further facts on the bill's card. */
   notes?: { field: string; text: Text }[]
 }
 
@@ -87,7 +90,7 @@ export interface ListedSource extends Record<string, unknown> {
 export interface ScanKind {
   work: ScanWork
   title: Text
-  /** The address of its pages, as far as they share it. */
+  /** The common beginning of the addresses of its pages. */
   route: string
   /** The parameter that holds the bill's number. */
   codeName: 'billCode' | 'billNo'
@@ -99,7 +102,7 @@ export interface ScanKind {
     spec: string
     qty: string[]
   }
-  /** Why a piece too many isn't counted. */
+  /** The message for a piece that is too many. */
   tooMany: Text
   submit: {
     service: ServicePrefix
@@ -112,22 +115,22 @@ export interface ScanKind {
   }
   /** A setting of the chain that changes how the work ends. */
   setting?: 'Sale0025' | 'Sale0026'
-  /** One user at a time has the bill in hand: the field with the user's name, and what is sent about the user. */
+  /** Only one user at a time works on the bill. `holder` is the field with that user's id, `as` what a claim sends. */
   claim?: { holder: string; as: () => object }
   /**
-   * The bill of `pageKey` is closed by it, whatever is missing. It may have pieces already that were counted elsewhere: so many,
-   * with these codes.
+   * Submitting closes the bill of `pageKey`, whatever is missing. It may already have pieces that were counted
+   * elsewhere: `received` returns their number, `codes` their codes.
    */
   closes?: {
     pageKey: string
     received: (id: number) => Promise<number>
     codes: (id: number, barcode: string, timeout: number) => Promise<Set<string>>
   }
-  /** The bills are long: lines serve again, counts are stored some at a time, and the end of the work is reported later. */
+  /** The bills are long: lines are reused, counts stored a few at a time, and the end of the work is reported later. */
   isLong?: boolean
-  /** The goods leave the warehouse: a piece must be there. */
+  /** The goods leave the warehouse, so a piece must be in stock. */
   goesOut?: boolean
-  /** A colleague's pieces are counted once more. */
+  /** Pieces picked by a colleague are counted again. */
   isReview?: boolean
 }
 

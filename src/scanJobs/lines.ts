@@ -59,7 +59,10 @@ export interface Part {
   codes: string[]
 }
 
-/** The part that loses a piece: the one that has it or, without a code, one whose pieces have none. A piece without a batch may be of any. */
+/**
+ * The part that loses a piece: the one with its code or, without a code, one with uncoded pieces. A piece without a
+ * batch may come from any.
+ */
 export const looseIn = (parts: readonly Part[], { code = '', batchNo = '' }) =>
   parts
     .filter((part) =>
@@ -71,13 +74,13 @@ export const looseIn = (parts: readonly Part[], { code = '', batchNo = '' }) =>
 
 export const countIn = (parts: readonly Part[] = []) => parts.reduce((sum, { count }) => sum + count, 0)
 
-/** Pieces of a line as the device notes them: each part with its count, and once more for each of its codes. */
+/** Pieces of a line as the device stores them: an entry for each part with its count, and one for each of its codes. */
 export const changesOf = (line: ScanLine, parts: readonly Part[], isGone: boolean) =>
   parts.flatMap(({ batchNo, count, codes }) =>
     [undefined, ...codes].map((code) => ({ line: { ...line, batchNo }, count: isGone ? 0 : count, code, isGone })),
   )
 
-/** Other batches for the pieces of a line. Those with codes of their own stay in theirs, or go where there is room. */
+/** Moves the pieces of a line to other batches. Those with unique codes stay in theirs, or go where there is room. */
 export function spreadOver(chosen: readonly Omit<Part, 'codes'>[], before: readonly Part[]): Part[] {
   const left = before.flatMap(({ codes }) => codes)
   const known = new Map(before.map(({ batchNo, codes }) => [batchNo, codes]))
@@ -100,7 +103,7 @@ export function withoutExcess(parts: readonly Part[], wanted: number): Part[] {
   return now.filter(({ count }) => count)
 }
 
-/** The counted pieces, by line. Goods that the bill no longer wants get lines of their own, which want nothing. */
+/** The counted pieces, by line. Goods that are no longer on the bill get lines of their own, with a quantity of 0. */
 export function partsOf(lines: readonly ScanLine[], counts: readonly CountedRow[], codes: readonly CodeRow[]) {
   const byKey = new Map(lines.map((line) => [line.key, line]))
   const ownCodes = new Map<string, string[]>()
@@ -128,8 +131,8 @@ export interface Doubt {
 }
 
 /**
- * The lines of a submission that got no answer, if it may have been booked: each lacks as many pieces less, or more. But a
- * colleague may have brought these, so only the clerk can say.
+ * The lines of a submission without an answer, if it may have been booked: the open quantity of each has shrunk by at
+ * least what was sent. But a colleague may have booked the same goods, so only the clerk can say.
  */
 export function doubtsOf(
   before: readonly ScanLine[],
@@ -155,7 +158,7 @@ export interface SizeCount {
   size: string
   counted: number
   wanted: number
-  /** The pieces that the bill asks for, of which a review wants only those that were picked. */
+  /** The quantity on the bill. A review only wants the pieces that were picked. */
   ordered: number
 }
 
@@ -174,7 +177,7 @@ function add(sum: Omit<SizeCount, 'size'>, counted: number, wanted: number, orde
   sum.ordered += ordered
 }
 
-/** Groups and their sizes stand as their first lines do. */
+/** Groups, and the sizes in them, are in the order of their first lines. */
 export function groupsOf(
   lines: readonly ScanLine[],
   countOf: (line: ScanLine) => number,
@@ -184,7 +187,7 @@ export function groupsOf(
   let group: ScanGroup | undefined
   for (const line of lines) {
     const { productCode, productName, colorName } = line
-    // Most of thousands of lines stand beside others of their group.
+    // In a list of thousands of lines, most are next to others of their group.
     if (group?.productCode !== productCode || group.colorName !== colorName) {
       const key = `${productCode}_${colorName}`
       group = groups.get(key) ?? {

@@ -48,7 +48,7 @@ const purchase: Replies = {
   }),
   [`${arrivals}/CreateByScan`]: { isSuccess: true },
 }
-/** They are there until their counts are written. */
+/** The name under which codes are stored until their counts are written. */
 const codesOfArrival = 'codes:scanJob/purchaseStockIn/9'
 async function openArrival(button: string) {
   await open(purchase, 'pages/inv/inboundScanning/purchaseStockInScan/purchaseStockInScanList')
@@ -92,7 +92,7 @@ test('an arrival comes once, its counts are written soon, and a socket reports t
   await made('CR1')
   page.close()
 
-  // A colleague may have booked since.
+  // A colleague may have booked goods meanwhile.
   await openArrival('继续扫描')
   expect(page.sent(`${arrivals}/QueryScanDtl`)).toHaveLength(1)
 })
@@ -225,7 +225,7 @@ test('who had to let go of the database goes on from what another window has cou
 test('a piece counts once, whether the app was killed before or after its count was written', async () => {
   await openArrival('开始扫描')
   await page.tap('开始扫描')
-  // Looked at before the scan and right behind it: a busy machine may have written the count by the time of its answer.
+  // Checked before the scan and right after it: a busy machine may have written the count by the time of its answer.
   const disks = [disk.afterCrash()]
   const scanned = scan('691')
   await nextTick()

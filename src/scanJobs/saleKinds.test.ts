@@ -82,7 +82,7 @@ test('what the office has taken off a bill is named, and taken out before the pa
   await page.tap('扫描完成')
   await vi.waitFor(() => page.find('已经取出'))
   await page.tap('已经取出')
-  // Of so many goods the shelf was empty.
+  // With so many goods missing, the shelf was empty.
   expect(page.find('提交').closest('.dialog')!.textContent).not.toContain('没有扫描')
   await page.tap('提交')
   await made('XC1')
@@ -128,7 +128,7 @@ test('between the shelves pieces count without an answer, and after one silence 
   const later = Date.now() + 60_000
   const clock = vi.spyOn(Date, 'now').mockReturnValue(later)
   onTestFinished(() => clock.mockRestore())
-  // A clear no is an answer.
+  // A refusal is an answer.
   page.replies['SkuManagement/ScanCode'] = refused('唯一码不在当前仓库')
   expect(await scan('6922003', '6922004')).toEqual(['唯一码不在当前仓库', '唯一码不在当前仓库'])
 })
@@ -164,7 +164,7 @@ test('a review counts what was picked, all of it where the chain wants that', as
   expect(await scan('691', '691')).toEqual(['上衣 白/1码 1', '不能超过拣货数'])
   await page.tap('完成', '仍然离开', '扫描完成')
   page.find('复核数量必须等于拣货数量')
-  // Of what was ordered one piece wasn't there to be picked.
+  // One of the ordered pieces couldn't be picked, since it wasn't there.
   expect(document.querySelector('.scan-job-sizes')?.textContent).toMatch(/1码\s+1\/1\s+\(订购 2\)/)
   await page.tap('继续扫描')
   await scan('692')

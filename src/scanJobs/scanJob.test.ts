@@ -30,7 +30,7 @@ test('a transfer is scanned piece by piece, and becomes a receipt', async () => 
   ])
   await page.tap('反扫（减去）')
   expect(await scan('692', '691')).toEqual(['反扫描失败，当前明细不存在！', '上衣 白/1码 1'])
-  // Codes that didn't count are shown before the pieces go on.
+  // Codes that didn't count are shown before the page closes.
   await page.tap('完成')
   expect(page.text()).toContain('999 扫描失败，当前明细不存在！')
   await page.tap('仍然离开', '扫描完成')
@@ -196,7 +196,7 @@ test('goods that each have a code count by it, also where their bill doesn’t s
   ])
   expect(page.sent('SkuManagement/ScanCode')).toHaveLength(3)
   page.close()
-  // Nobody answers: the piece counts, and the next one doesn't wait.
+  // The service doesn't answer: the piece counts, and the next one doesn't wait.
   await openWork({ ...coded, 'SkuManagement/ScanCode': noConnection() }, '继续扫描')
   expect(await scan('692', '692')).toEqual(['上衣 白/2码 1', expect.stringContaining('不能超过')])
   expect(page.sent('SkuManagement/ScanCode')).toHaveLength(1)
@@ -283,7 +283,7 @@ test('after a lost answer the bill lacks as many pieces less: the clerk says whe
   await scan('691')
   await submit()
   await vi.waitFor(() => page.find('上衣 白/1码：提交 1，来源数量 2 → 1'))
-  // A colleague may have closed the receipt: then it lacks what never came, too.
+  // If a colleague has closed the receipt, goods that never arrived are no longer open either.
   page.find('没有收到提交结果，也可能是别人扫描了同样的商品。请核对：')
   // Going back decides nothing.
   document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
@@ -304,7 +304,7 @@ test('after a lost answer the bill lacks as many pieces less: the clerk says whe
 const notSubmitted = '单据已没有待扫描的商品，本机扫描的 1 件没有提交。核对后请在“更多”中清空。'
 test.each([
   ['whole', 3, notSubmitted],
-  // What lies on the shelf is perhaps what it lacks.
+  // The missing pieces may be the ones on the shelf.
   ['without some', 2, '入库单少收了商品，可能就是本机扫描的 1 件。是的话，入库单反审核后，从列表打开再提交。'],
 ])(
   'a transfer that a colleague has received %s asks for no pieces back, and says what they are',
@@ -357,7 +357,7 @@ test('a receipt that was counted in its form is closed without a scan, and names
   const received = (inQty: number) => ({
     [`${transfer}/GetDtlResult`]: { pagedResultDtoList: { items: [], totalCount: 0 }, totalDto: { outQty: 3, inQty } },
   })
-  // As many as were sent may have been filled in with the transfer: nobody has counted them.
+  // The quantity that was sent may have been filled in with the transfer: nobody has counted it.
   const filledIn = { id: 7, billCode: 'DB&7', outQty: 3, inQty: 3, outStockName: '总仓', businessStatus: 3 }
   await open({
     ...received(0),
@@ -372,7 +372,7 @@ test('a receipt that was counted in its form is closed without a scan, and names
   expect(page.text()).toContain('当前扫描数量为:0')
   Object.assign(page.replies, received(2))
   await page.tap('确定', '扫描完成')
-  // A piece that was counted already would pass for the missing one.
+  // A piece that was counted already would be taken for the missing one.
   expect(page.text()).toContain('单据中已清点 2 件，还少 1 件。只扫描后来找到的。')
   expect(page.text()).toContain('上衣 白/1码 ×1')
   await page.tap('提交')

@@ -20,11 +20,14 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
   const tally = createTally()
   const { lines, countOf } = tally
   const isReady = ref(false)
-  /** Why its lines aren't there. */
+  /** Why its lines couldn't be loaded. */
   const failed = shallowRef<unknown>()
   const writer = kind.isLong ? writeInBatches(work, bill.id, current) : writeAtOnce(work, bill.id)
 
-  /** The pieces that the bill has already, counted in its own form: they are not to be scanned again. Undefined while unknown. */
+  /**
+   * The number of pieces that were already counted in the bill's own form, and must not be scanned again. Undefined
+   * while unknown.
+   */
   const received = ref<number>()
   async function readReceived() {
     try {
@@ -46,10 +49,10 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
   let isSeen = false
 
   const showCounts = ({ counts, codes }: Omit<Awaited<ReturnType<typeof scanJobOf>>, 'note'>) =>
-    // Submitted counts belong to their bill: whoever goes on begins at zero.
+    // Submitted counts belong to their bill: further counting begins at zero.
     tally.show(ofBill.now(), partsOf(ofBill.now(), note.submission === 'done' ? [] : counts, codes))
 
-  /** Codes that come in meanwhile wait for it. */
+  /** Codes scanned while the job is loading wait for this. */
   let loading: Promise<void> | undefined
   let held: number | undefined
 
@@ -64,7 +67,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
       Object.assign(note, done.note)
       await Promise.all([ofBill.read(done.counts, isFresh || done.note.submission === 'done'), readReceived()])
       if (!isSeen) seen.show(ofBill.now())
-      // The pages have enough to do with a long bill: they begin in a task of their own.
+      // A long bill takes a while to render, so that begins in a task of its own.
       if (ofBill.now().length > 300) await new Promise((resolve) => setTimeout(resolve))
       showCounts(done)
       isSeen = isReady.value = true
@@ -76,8 +79,8 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
   }
 
   /**
-   * Once this window had to let go of the database, another may have counted: its pieces are not to be written over. What
-   * isn't written yet comes on top of them.
+   * Another window may have counted since this one released the database. Its pieces must not be overwritten, so
+   * unwritten changes are added to them.
    */
   async function current(changes: CountChange[]): Promise<CountChange[]> {
     const now = await timesClosed()
@@ -103,7 +106,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
     await current([])
   }
 
-  /** Changes of the counts, each made to the pieces that the last one has left. */
+  /** Changes of the counts, one by one: each is based on the pieces that the last one has left. */
   const inTurn = oneByOne()
 
   /** Puts other pieces in place of a line's own, all or none. */
@@ -127,7 +130,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
   return {
     kind,
     bill,
-    /** Names the codes that its scan page hasn't counted yet. */
+    /** The name under which scanned codes are stored until the job's scan page has counted them. */
     codesName: `scanJob/${work}/${bill.id}`,
     lines,
     received,
@@ -150,7 +153,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
     total: computed(() => lines.value.reduce((sum, line) => sum + wantedOf(line), 0)),
     excess,
     codeRules,
-    /** Long bills serve again as they came, unless `isFresh`. */
+    /** The stored lines of long bills are reused unless `isFresh`. */
     load: (isFresh = false) => (loading = read(isFresh)),
     loaded: () => loading?.catch(() => {}),
     catchUp,
@@ -158,7 +161,10 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
     written: writer.written,
     close: writer.close,
 
-    /** One piece more or less, with the code that it alone has, and its batch. What can't be stored doesn't count. */
+    /**
+     * Adds or removes one piece, with its unique code, if it has one, and its batch. A change that can't be stored
+     * doesn't count.
+     */
     change: (
       line: ScanLine,
       by: 1 | -1,
@@ -187,7 +193,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
         }
       }),
 
-    /** Spreads a line's pieces over batches: `chosen` says what becomes of those that it has then. */
+    /** Spreads a line's pieces over batches. `chosen` gets the current pieces, and returns the new batches. */
     setBatches: (line: ScanLine, chosen: (parts: readonly Part[]) => Omit<Part, 'codes'>[]) =>
       inTurn(async () => {
         await catchUp()
@@ -201,14 +207,17 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
         for (const line of excess()) await replace(line, withoutExcess(tally.of(line), wantedOf(line)))
       }),
 
-    /** The user has read about these lines in other words. */
+    /** The user has been told about these lines in another message. */
     markRead: (lines: readonly ScanLine[]) =>
       seen.markRead(
         ofBill.now(),
         lines.map(({ key }) => key),
       ),
 
-    /** Whether the counts may go out to the bill as it was read last: names what differs from what the user has seen. */
+    /**
+     * Whether the counts may be submitted to the bill as it was last loaded. Shows what differs from what the user has
+     * seen.
+     */
     accepts: (step: string, t: Translate) => seen.accepts(ofBill.now(), step, t),
 
     /** The clerk has said whether the last submission was booked. */

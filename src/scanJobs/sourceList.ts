@@ -65,7 +65,7 @@ export function sourceList(kind: ScanKind): BillListKind<ListQuery, ListedSource
     },
     presets(query, context) {
       const { stockId, stockName } = scanWarehouse()
-      // Without one the list would be that of all warehouses.
+      // Without a warehouse the list would show all warehouses' bills.
       if (scansInShop() && !stockId) throw new BlockedError(['shopWithoutStock', '当前用户没有仓库'], 'back', 'lock')
       Object.assign(query, {
         [warehouse.id]: warehouse.isList ? [stockId].filter(Boolean) : stockId,
@@ -82,7 +82,7 @@ export function sourceList(kind: ScanKind): BillListKind<ListQuery, ListedSource
           const { counted = 0, submission = '' } = sums.get(id) ?? {}
           const there = list.received?.(row) ?? 0
           const wanted = Math.max((Number(row.qty || row.outQty || row.invQty) || 0) - there, 0)
-          // Submitted counts belong to their bill.
+          // Submitted counts belong to their bill, not to this job.
           const open = submission === 'done' ? 0 : counted
           const isPartly = !!list.isPartly?.(row)
           return { ...row, id, counted: open, wanted, isPartly, scanStatus: scanStatusOf(open, wanted, isPartly) }
@@ -104,7 +104,7 @@ export function sourceList(kind: ScanKind): BillListKind<ListQuery, ListedSource
         remark: row?.remark ?? '',
         between: row && list.between(row),
         ...(row?.saleOuId !== undefined && { saleOuId: row.saleOuId }),
-        // The bills of wholesale say it in their own way, whatever their list is asked by.
+        // Bills of wholesale name their warehouse in `stockId`, whatever field their list is filtered by.
         stockId: row?.[warehouse.id] ?? row?.stockId ?? 0,
         stockName: row?.[warehouse.name] ?? row?.stockName ?? '',
         ...(kind.isLong && { checkTime: row?.checkTime ?? '' }),

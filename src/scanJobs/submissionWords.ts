@@ -3,13 +3,13 @@ import { dialogs, toast } from '@/platform'
 import { nameOf, piecesOf } from './lines'
 import type { ScanJob } from './scanJob'
 
-/** Names so many lines; the others are only counted. */
+/** The number of lines that are named; the others are only counted. */
 const named = 5
 
-/** What the end of the job leaves out: a colleague may have it, or it lies in the box and wasn't scanned. */
+/** Names the goods that a submission leaves out. A colleague may have them, or they are in the box, but not scanned. */
 function leftOut({ kind, lines, countOf, wantedOf }: ScanJob, t: Translate) {
   const open = lines.value.filter((line) => countOf(line) < wantedOf(line))
-  // Where more goods are missing on their way out, the shelf was empty.
+  // If more than three kinds of outgoing goods are missing, they weren't overlooked: the shelf was empty.
   if (!open.length || !(kind.closes || (kind.goesOut && open.length <= 3))) return []
   return [
     kind.closes
@@ -38,7 +38,10 @@ export async function hasTakenOut(job: ScanJob, t: Translate) {
   return !job.excess().length
 }
 
-/** What the bill's own form has already: whoever scans what lies there would count it for the missing pieces. */
+/**
+ * Says how many pieces were already counted in the bill's own form. If these were scanned again, they would be taken
+ * for the missing pieces.
+ */
 export function receivedNote({ received, isReady }: ScanJob, missing: number, t: Translate) {
   if (received.value === undefined) return isReady.value ? t('formUnknown', '没有查到单据中已清点的件数') : ''
   return received.value && missing > 0
@@ -46,7 +49,7 @@ export function receivedNote({ received, isReady }: ScanJob, missing: number, t:
     : ''
 }
 
-/** The question that the clerk agrees to by submitting. */
+/** The text that the clerk confirms by submitting. */
 export function submissionQuestion(job: ScanJob, t: Translate) {
   const { kind, counted, total, note } = job
   const ofBill = piecesOf(job.lines.value)
@@ -73,7 +76,7 @@ export function submissionQuestion(job: ScanJob, t: Translate) {
   ].join('\n')
 }
 
-/** The back end books no piece whose batch it doesn't know, and refuses the others with it. */
+/** Names the goods that still lack their batch. Because of them, the back end would refuse all goods. */
 export async function withoutBatch(job: ScanJob) {
   const { hasBatches } = await job.codeRules().catch(() => ({ hasBatches: false }))
   const lines = job.lines.value.filter(

@@ -29,7 +29,7 @@ export function createTally() {
       parts.clear()
       for (const [key, own] of found.parts) parts.set(key, own)
       lines.value = found.strays.length ? [...ofBill, ...found.strays] : ofBill
-      // Most of a long bill has no count yet.
+      // Most lines of a long bill have no count yet.
       counted.value = [...found.parts.values()].reduce((sum, own) => sum + countIn(own), 0)
     },
     /** Replaces the parts of one line. */
@@ -45,7 +45,7 @@ export function createTally() {
       counted.value = 0
     },
 
-    /** Whether anything was counted since somebody asked. */
+    /** Whether anything was counted since the last call. */
     takeChanged() {
       const before = hasChanged
       hasChanged = false

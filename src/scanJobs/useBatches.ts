@@ -32,14 +32,14 @@ export function useBatches(job: ScanJob) {
       const line = lineOf(skuId)
       if (!line) return
       const parts = job.partsOf(line)
-      // The line wants more: pieces may have been meant that aren't scanned yet.
+      // If the line needs more pieces, the user may have meant some that aren't scanned yet.
       const isRenamed = parts.every((part) => part.batchNo) && countIn(parts) < job.wantedOf(line)
       const news = isRenamed && t('batchRenamed', '{0} 件都改成了批次 {1}。新的一批请扫完再填', countIn(parts), batchNo)
       job.setBatches(line, (now) => withBatch(now, batchNo)).then(() => news && toast(news), showError)
     },
   })
 
-  /** Gives this batch to the pieces that have none; where all have theirs, it takes the place of them all. */
+  /** Assigns this batch to the pieces that have none; if all have one, to all of them. */
   function withBatch(parts: readonly Part[], batchNo: string) {
     const named = parts.some((part) => !part.batchNo) ? parts.filter((part) => part.batchNo) : []
     const count = countIn(parts) - countIn(named)

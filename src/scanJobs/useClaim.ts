@@ -6,7 +6,7 @@ import { kept } from '@/store'
 import { scanCalls } from './addresses'
 import type { ScanJob } from './scanJob'
 
-/** Shipments are picked by one user at a time, and reviewed by one. Answers whether this one may begin. */
+/** Shipments are picked by one user at a time, and reviewed by one. Returns whether this user may begin. */
 export function useClaim({ kind: { claim }, bill: { id: dnId } }: ScanJob) {
   const t = useBillTexts()
   const ask = <T>(url: string, body: object) =>

@@ -26,19 +26,19 @@ interface Found {
   piece?: string
   /** The batch that the label names. */
   batchNo?: string
-  /** Only the codes of single pieces count. */
+  /** Only the unique codes of single pieces count. */
   needsPiece?: boolean
   /** The bill has this piece already. */
   isReceived?: boolean
 }
 
 const same = (text: string) => text.trim().toLowerCase()
-/** For a question that a count can do without. */
+/** For requests whose answer a count can do without. */
 const briefly = { quiet: true, timeout: shortPatience }
-/** A line without a batch takes any. */
+/** A line without a batch takes any batch. */
 const fits = (line: ScanLine, batchNo?: string) => !batchNo || !line.batchNo || line.batchNo === batchNo
 
-/** From a code to a piece more or less in the job. */
+/** Turns a scanned code into one piece more or less in the job. */
 export function useJobCounting(job: ScanJob) {
   const t = useBillTexts()
   const isAntiScan = ref(false)
@@ -55,7 +55,7 @@ export function useJobCounting(job: ScanJob) {
     }
     return lines
   })
-  // The first code would wait until thousands of lines are sorted.
+  // Sorts thousands of lines in advance, or the first code would have to wait for it.
   watch(job.lines, () => whenIdle(() => void byBarcode.value, 1000), { immediate: true })
 
   const { codeRules } = job
@@ -65,14 +65,14 @@ export function useJobCounting(job: ScanJob) {
     () => {},
   )
 
-  /** The question for a code, wherever its piece is. */
+  /** The request that looks up a code, wherever its piece is. */
   const anywhere = (skuCode: string) => ({
     skuCode,
     outOuId: Number(kept.ouId.get()) || 0,
     inventoryStatus: [1, 2, 3, 4],
   })
 
-  /** Codes that say nothing of their goods stand on a list: those of pieces, and the maker's own barcodes. */
+  /** Looks up codes that don't reveal their goods: those of single pieces, and the maker's own barcodes. */
   async function findListed(
     code: string,
     { uniqueMode }: CodeRules,
@@ -89,20 +89,20 @@ export function useJobCounting(job: ScanJob) {
     return { lines, piece, batchNo, needsPiece: !piece && (uniqueMgt || lines[0]?.uniqueMgt) && uniqueMode === 'whole' }
   }
 
-  /** Between the shelves often nobody answers: then the next pieces don't wait for it. */
+  /** Between the shelves there is often no answer. After a missing one, the next pieces don't wait. */
   let silentUntil = 0
   const noteSilence = (error: unknown) => {
     if (!isRefusal(error)) silentUntil = Date.now() + 60_000
   }
 
-  /** Without an answer the booking will tell. */
+  /** Whether the bill has this piece already. Without an answer, the booking will tell. */
   const isReceived = async ({ lines, piece }: Found) => {
     const { closes } = job.kind
     const codes = job.received.value !== 0 && lines[0] && closes?.codes(job.bill.id, lines[0].barCode, shortPatience)
     return !!codes && (await codes.catch(noteSilence))?.has(piece!)
   }
 
-  /** A piece that isn't in the warehouse would keep the whole bill from being booked. */
+  /** Checks the piece, too: one that isn't in the warehouse would keep the whole bill from being booked. */
   async function lookUp(code: string, isReverse: boolean): Promise<Found> {
     const found = await find(code)
     const { kind, bill } = job
@@ -121,10 +121,10 @@ export function useJobCounting(job: ScanJob) {
     return found
   }
 
-  /** Labels of goods without codes of their own, which nobody has to ask about again. */
+  /** Labels of goods without unique codes, which needn't be looked up again. */
   const uncoded = new Set<string>()
 
-  /** Where the service marks none of its lines, the goods themselves know whether each piece has a code. */
+  /** If the service marks none of its lines, the master data of the goods says whether each piece has a unique code. */
   async function isCoded({ uniqueMgt, barCode: skuCode }: ScanLine) {
     const isTold = job.lines.value.some((line) => line.uniqueMgt)
     if (isTold ? !uniqueMgt : uncoded.has(skuCode) || !device.online || Date.now() < silentUntil) return false
@@ -151,7 +151,7 @@ export function useJobCounting(job: ScanJob) {
       if (fitting.length) return { lines: fitting, piece: productUniqueCode || undefined, batchNo }
     }
     if (now.isUniqueListed && mayBeUnique(code, now, true)) return findListed(code, now)
-    // Without an answer the goods aren't on the bill, as far as anybody knows. The next pieces wait for it.
+    // If there is no answer, the goods count as not on the bill. The time limit is short, because the next pieces wait.
     const unknown: Found = { lines: [] }
     return device.online ? findListed(code, now, briefly).catch(() => unknown) : unknown
   }
@@ -206,7 +206,7 @@ export function useJobCounting(job: ScanJob) {
   return {
     isAntiScan,
     active,
-    /** The goods have batches, and their bill doesn't name them. */
+    /** Whether the goods have batches that their bill doesn't name. */
     needsBatch: (line: ScanLine) => hasBatches.value && line.lotMgt && !line.batchNo,
     codes: useCodes<Found, boolean>({
       // Pieces of the same goods are scanned one right after the other.

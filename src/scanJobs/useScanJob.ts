@@ -8,7 +8,7 @@ import { kinds, type ScanKindName } from './kinds'
 import { nameOf } from './lines'
 import { createScanJob, type ScanJob } from './scanJob'
 
-/** A job's page and the one where it is scanned have the same job in hand. */
+/** A job's page and its scan page share the same job. */
 const open = new Map<string, { job: ScanJob; pages: number }>()
 
 function openJob(name: ScanKindName, { query }: ReturnType<typeof usePage>) {
@@ -45,7 +45,7 @@ export function useScanJob(name: ScanKindName) {
     dialogs.choose({
       title: t('wasItBooked', '上次提交的商品入账了吗？'),
       content: [
-        // A receipt that a colleague has closed lacks all its goods, whether they have come or not.
+        // The goods of a receipt that a colleague has closed are no longer open, whether they have arrived or not.
         job.kind.closes
           ? t('submittedWithoutAnswer', '没有收到提交结果，也可能是别人扫描了同样的商品。请核对：')
           : t('offTheBill', '单据已减去这些。同事没有扫过同样的商品，就是已经入账：'),
@@ -64,7 +64,7 @@ export function useScanJob(name: ScanKindName) {
       await withLoading(t('loading', '加载中'), () => job.load(isFresh))
       if (!job.doubts.value.length) return
       const isBooked = await askWhetherBooked()
-      // Going back decides nothing: the user is asked again later.
+      // Going back decides nothing. The question comes again later.
       await (isBooked === undefined ? page.stack.back() : job.decide(isBooked))
     } catch (error) {
       if (job.failed.value) tellFailure(error)
@@ -72,7 +72,7 @@ export function useScanJob(name: ScanKindName) {
     }
   }
 
-  /** The lines of before go as soon as there is somebody to ask for those of now. */
+  /** Old lines are reloaded as soon as there is a connection. */
   const renew = () => void (job.isOld.value && job.load().catch(showError))
   window.addEventListener('online', renew)
   page.onShow(renew)
@@ -86,7 +86,7 @@ export function useScanJob(name: ScanKindName) {
   }
   onScopeDispose(() => {
     window.removeEventListener('online', renew)
-    // The list says how far each bill has come.
+    // The list shows the progress of each bill.
     if (job.takeChanged()) refreshSet()
     if (--entry.pages) return
     open.delete(`${name}/${job.bill.id}`)

@@ -13,7 +13,7 @@ import { warehouseOf } from './place'
 import type { ScanJob } from './scanJob'
 import { hasTakenOut, submissionQuestion, withoutBatch } from './submissionWords'
 
-/** The counts become a bill. */
+/** Submits the counts of a job, which become a bill. */
 export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise<void>) {
   const { kind } = job
   const t = useBillTexts()
@@ -22,7 +22,7 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
   /** Why the counts were refused: it may name a piece. */
   const blamed = ref('')
 
-  /** Where the setting can't be learnt, it is off. */
+  /** If the setting can't be loaded, it counts as off. */
   async function readSetting() {
     if (!kind.setting) return false
     const found = await GET_SYSTEM_PARAMS({ ouId: Number(kept.ouId.get()) || 0 }).catch(() => undefined)
@@ -30,7 +30,7 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
   }
   const setting = readSetting()
 
-  /** A refusal may come as an answer. */
+  /** A refusal may arrive as a normal answer. */
   function checked(answer: Result | Result[] | null | undefined): Result {
     const result = [answer].flat()[0] ?? {}
     if (result.isSuccess === false) throw new ServerError(result.result || t('OperationFailed', '操作失败'))
@@ -53,12 +53,12 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
     await job.flush()
     const hub = kind.isLong ? await listen() : undefined
     try {
-      // From here on nobody knows, until there is an answer.
+      // From here on the outcome is unknown until there is an answer.
       await job.submitted('sent')
       const answer = call
         .post<Result | Result[] | null>(service, (isSet && urlWhenSet) || url, body(job.bill, lines, context))
         .then(checked)
-      // The end of the work may be known before its beginning is confirmed, or without that.
+      // The end of the work may be reported before its request is confirmed, or without that.
       const refused = (error: unknown) => {
         if (!mayBeDone(error) || !device.online) throw error
       }
@@ -77,7 +77,7 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
     }
   }
 
-  /** Lists ask anew, and so does the bill's own page where that is open. */
+  /** Lists reload, and so does the bill's own page if it is open. */
   function tellChanged() {
     refreshSet()
     const { pageKey } = kind.closes ?? {}
@@ -99,7 +99,8 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
     } catch (error) {
       showError(error)
       if (mayBeDone(error)) tellChanged()
-      // A colleague may have booked meanwhile, or the counts themselves; or the sign-in has run out, which a socket doesn't say.
+      // A colleague may have booked goods meanwhile, or this submission was booked after all. Or the sign-in has run
+      // out, which a socket doesn't say.
       await load(true)
       if (!mayBeDone(error)) blamed.value = reasonOf(error)
     }
@@ -117,7 +118,7 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
     return warehouseOf(job.bill).stockId ? '' : t('PleaseSetDefaultWarehouseFirst', '请先设置默认仓库')
   }
 
-  /** Nothing can leave the device: the count stays open. */
+  /** Nothing can be sent without a network, so the count stays open. */
   function refusesOffline() {
     if (!device.online) toast(t('offlineNotSent', '没有网络，还没有提交。可以继续扫描。'))
     return !device.online

@@ -48,7 +48,7 @@ export function writeInBatches(work: ScanWork, billId: number, current: Current)
   const file = mainFile
 
   async function writeAll() {
-    // The copy may be that of the last window, which is still to be written.
+    // The copy may be the last window's, which is still to be written.
     if (!pending.length) return
     while (pending.length) {
       underWay = pending
@@ -75,16 +75,16 @@ export function writeInBatches(work: ScanWork, billId: number, current: Current)
   }
   const save = () =>
     void flush().catch((error: unknown) => {
-      // Reported once: the counts are safe on the screen, and the next one tries again.
+      // Reported only once: the counts are still on the screen, and the next one tries again.
       if (!hasFailed) showError(error)
       hasFailed = true
     })
-  /** A page that is unloaded has no time left: the database may be cut off in the middle of it. */
+  /** A page that is unloaded has no time to write to the database, so its counts are copied. */
   function leave() {
     const changes = [...underWay, ...pending]
     if (changes.length) unwrittenScans.set({ work, billId, changes, file })
   }
-  // A window in the background may never come back.
+  // A window in the background may never be shown again.
   document.addEventListener('visibilitychange', save)
   window.addEventListener('beforeunload', leave)
 
@@ -104,7 +104,7 @@ export function writeInBatches(work: ScanWork, billId: number, current: Current)
   }
 }
 
-/** Writes what the last reload has cut off. */
+/** Writes counts that the last reload has cut off. */
 export async function writeLeftCounts() {
   const left = unwrittenScans.get()
   if (!left || (left.file ?? mainFile) !== mainFile) return

@@ -15,7 +15,10 @@ async function pageOfLines(id: number, skipCount: number, signal: AbortSignal) {
   return withLists((await patiently(signal, ask)).pagedResultDtoList, 'items')
 }
 
-/** Whether the lines of one order were answered with an error: those of the others may come all the same. Silence concerns them all. */
+/**
+ * Whether the lines of one order were answered with an error: those of the others may still arrive. No answer at all
+ * concerns them all.
+ */
 export const isWithoutLines = (error: unknown) =>
   error instanceof ServerError || (error instanceof ReportedError && error.status >= 400)
 

@@ -1,15 +1,15 @@
 /** In bytes. */
 export const blockSize = 16_384
 
-/** A file in this worker's memory, for SQLite's library: it has what that calls of the browser's own files. */
+/** A file in this worker's memory, with the methods that SQLite's library calls on the browser's own files. */
 export class BlockFile {
   readonly kind = 'file'
   isOpen = false
   size = 0
-  /** The size and the blocks as the disk has them. */
+  /** The size and the blocks as they are on the disk. */
   private storedSize = 0
   private readonly stored: Uint8Array<ArrayBuffer>[] = []
-  /** The blocks that differ from it. */
+  /** The blocks that differ from those on the disk. */
   readonly changed = new Map<number, Uint8Array<ArrayBuffer>>()
 
   async createSyncAccessHandle() {
@@ -21,16 +21,16 @@ export class BlockFile {
     this.isOpen = false
   }
 
-  /** What has changed is written after each call: `blockFiles.ts`. */
+  /** `blockFiles.ts` writes the changes after each call. */
   flush() {}
 
   getSize() {
     return this.size
   }
 
-  /** Calls `use` for each block between two places, with the part that lies there. */
+  /** Calls `use` for each block between two positions, with the part between them. */
   private parts(start: number, end: number, isChange: boolean, use: (part: Uint8Array, done: number) => void) {
-    // In these words iOS ends its files. The driver then opens its databases again.
+    // The error that iOS throws for a file it has closed. The driver then opens its databases again.
     if (!this.isOpen) throw new Error('AccessHandle is closed')
     let at = start
     while (at < end) {
@@ -69,7 +69,7 @@ export class BlockFile {
     return [...all].filter(([index, block]) => block && index * blockSize < this.size)
   }
 
-  /** The disk has all changes. */
+  /** Called when the disk has all changes. */
   keep() {
     for (const [index, block] of this.changed) this.stored[index] = block
     this.stored.length = Math.ceil(this.size / blockSize)
@@ -77,7 +77,7 @@ export class BlockFile {
     this.changed.clear()
   }
 
-  /** The disk has refused them. */
+  /** Called when the disk has refused the changes. */
   undo() {
     this.size = this.storedSize
     this.changed.clear()

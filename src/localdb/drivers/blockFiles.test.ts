@@ -5,9 +5,9 @@ import type { Driver } from './driver'
 
 /** The browser's cache storage. */
 class Disk {
-  /** None when the browser has deleted them. */
+  /** Undefined when the browser has deleted them. */
   entries?: Map<string, Blob>
-  /** For one more entry, in bytes. */
+  /** The space for one more entry, in bytes. */
   room = Infinity
 
   has = async () => !!this.entries
@@ -20,7 +20,7 @@ class Disk {
       delete: async (request: Request | string) => entries.delete(typeof request === 'string' ? request : request.url),
       put: async (url: string, response: Response) => {
         const content = await response.blob()
-        // What is refused may be there all the same.
+        // A refused entry may be stored nevertheless.
         entries.set(url, content)
         if (content.size > this.room) throw new DOMException('', 'QuotaExceededError')
       },
@@ -60,7 +60,7 @@ beforeEach(() => {
 
 const file = 'counts.db'
 
-/** A large one: after a few of them SQLite begins its log anew. */
+/** Adds a large piece. After a few of them SQLite begins its log anew. */
 const add = (window: Driver, piece: number) =>
   window.run(file, [{ sql: 'INSERT INTO piece VALUES (?, ?)', values: [`${piece}`, 'x'.repeat(3_000_000)] }])
 const pieces = async (window: Driver) =>
@@ -97,7 +97,7 @@ test.each(stories)(
         if (answer === 'stored') stored.push(piece)
       }
       expect(await pieces(window)).toEqual(stored)
-      // The app warns of what only it still has.
+      // `keep` returns false if only the app still has the data, so that the app can warn about it.
       if (!disk.room) expect(await window.keep!()).toBe(!!disk.entries?.size)
     }
     isLocked = false

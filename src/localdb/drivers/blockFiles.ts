@@ -3,21 +3,25 @@ import { BlockFile, blockSize } from './blockFile'
 import { callOf, DbError, driverFrom, inTurn, type Call, type Driver, type Statement } from './driver'
 
 /*
- * Files for browsers that have none which SQLite can use: Chrome before 108, on Android before 109. They lie in this worker's memory,
- * and SQLite's library finds them where it looks for the browser's own. What a call changes goes into the browser's cache storage as
- * one entry, which is there as a whole or not at all. IndexedDB won't do: after a full disk, these browsers lose all that is in there.
+ * Files for browsers that have none which SQLite can use: Chrome before 108, on Android before 109. They are in this
+ * worker's memory, where SQLite's library finds them in place of the browser's own. The changes of each call are
+ * written to the browser's cache storage as one entry, which is stored completely or not at all. IndexedDB can't be
+ * used: after a full disk, these browsers lose all its data.
  */
 
-/** Of the cache, and of the lock of the window that has the files open. */
+/** The name of the cache, and of the lock for the window that has the files open. */
 const name = 'localdb'
 const addressOf = (entry: number) => `/${name}/${entry}`
 const numberOf = ({ url }: Request) => Number(url.split('/').pop())
 
-/** This window's files, as long as one of them is open or may only be here: no other window can have them then. */
+/**
+ * This window's files. They are held as long as one of them is open or may not be on the disk, and no other window can
+ * open them meanwhile.
+ */
 let held: { files: Map<string, BlockFile>; letGo: () => void } | undefined
-/** The entries that make up the files, by their numbers: the first one has all blocks, the others what has changed since. */
+/** The numbers of the entries that make up the files: the first one has all blocks, the others the changes since. */
 let entries: number[] = []
-/** How many blocks have changed since the first one, or since the disk refused another one like it. */
+/** How many blocks have changed since the first entry, or since the disk refused to replace it. */
 let changes = 0
 /** The highest number that was ever given. */
 let last = 0
@@ -42,7 +46,7 @@ async function readAll(cache: Cache, entry: number) {
   const files = new Map<string, BlockFile>()
   entries = [...newest.head.entries, entry]
   for (const one of entries) {
-    // Never all at once: a browser that runs out of file handles takes entries for damaged, and deletes them.
+    // One entry at a time, because a browser that runs out of file handles takes entries for damaged, and deletes them.
     const { head, blocks } = one === entry ? newest : await readEntry(cache, one)
     let at = 0
     for (const [path, size, indexes] of head.files) {
@@ -64,12 +68,12 @@ async function read() {
   last = found[0] ?? 0
   entries = []
   let problem: unknown
-  // The newest one twice: a read that fails once would cost the last piece.
+  // Tries the newest entry twice: skipping it after a single failed read would lose the last piece.
   for (const entry of [...found.slice(0, 1), ...found]) {
     try {
       return await readAll(cache, entry)
     } catch (error) {
-      // The device has lost its power while this one was written.
+      // The device has lost power while this entry was written.
       problem ??= error
     }
   }
@@ -80,7 +84,7 @@ async function read() {
 async function take() {
   if (held) return held.files
   const letGo = await takeWindowLock(name)
-  // As browsers answer for files of their own.
+  // The error that browsers throw for their own files.
   if (!letGo) throw new DOMException('', 'NoModificationAllowedError')
   try {
     held = { files: await read(), letGo }
@@ -91,7 +95,7 @@ async function take() {
   }
 }
 
-/** Stands for all folders: the files of SQLite's library have names of their own. */
+/** Stands for all folders, since the names of the library's files are unique. */
 const folder = {
   getDirectoryHandle: async () => folder,
   async getFileHandle(path: string) {
@@ -99,14 +103,17 @@ const folder = {
     if (!files.has(path)) files.set(path, new BlockFile())
     return files.get(path)
   },
-  /** Only for the empty file with which the library tries the browser. */
+  /** Only called for the empty file with which the library tests the browser. */
   removeEntry: async (path: string) => void held?.files.delete(path),
   async *[Symbol.asyncIterator]() {
     yield* await take()
   },
 }
 
-/** Not all that the newest whole entry replaces: that one gets lost when the device loses its power too early. */
+/**
+ * Removes old entries. Some that the newest complete entry replaces are kept, because the newest entry is lost if the
+ * device loses power too early.
+ */
 async function removeOld(cache: Cache, first: number) {
   for (const request of await cache.keys()) if (numberOf(request) < first) await cache.delete(request)
 }
@@ -127,10 +134,10 @@ async function writeEntry(cache: Cache, isLost: boolean) {
   try {
     await cache.put(address, new Response(content))
   } catch (error) {
-    // It may be there nevertheless.
+    // The entry may have been stored nevertheless.
     await cache.delete(address).catch(() => {})
     if (isLost || !isWhole) throw error
-    // There may still be room for what has changed.
+    // There may still be room for the changes alone.
     changes = 0
     return writeEntry(cache, false)
   }
@@ -140,7 +147,10 @@ async function writeEntry(cache: Cache, isLost: boolean) {
   changes = head.changes
 }
 
-/** Writes what has changed. Before the files are let go, or when asked, it looks whether the disk still has the others. */
+/**
+ * Writes the changes, or all blocks if the browser has deleted the entries. If nothing has changed, it only looks for
+ * the entries before the files are released, or with `mustLook`.
+ */
 async function store(mustLook: boolean) {
   if (!held) return
   const files = [...held.files]
@@ -156,7 +166,7 @@ async function store(mustLook: boolean) {
   held = undefined
 }
 
-/** Takes back what the disk has refused: it must not turn up later. Returns whether there was anything. */
+/** Undoes the changes that the disk has refused, so that they don't turn up later. Returns whether there were any. */
 function undo() {
   const { files } = held!
   if (![...files.values()].some(({ changed }) => changed.size)) return false
@@ -181,14 +191,14 @@ function closesFiles() {
   }
 }
 
-/** Firefox has no such files in its private windows. */
+/** Whether the browser refuses to store private files, as Firefox does in its private windows. */
 const refusesFiles = () =>
   navigator.storage.getDirectory?.().then(
     () => false,
     (error: Error) => error.name === 'SecurityError',
   )
 
-/** Whoever has files here goes on with them after an update of the browser. */
+/** Whether to use the files of this module. A device that has some keeps using them after an update of the browser. */
 export async function needsBlocks() {
   if (!closesFiles()) return true
   try {
@@ -203,7 +213,7 @@ const onlyReads = (call: Call, args: unknown[]) =>
     ? (args[1] as Statement[]).every(({ sql }) => sql.startsWith('SELECT '))
     : ['size', 'read', 'close'].includes(call)
 
-/** Gives SQLite these files. What a call has changed is on the disk before its answer. */
+/** Makes SQLite use these files. The changes of a call are on the disk before it returns. */
 export function onBlocks(driver: Driver): Driver {
   Object.assign(globalThis, {
     FileSystemHandle: Object,
@@ -223,9 +233,10 @@ export function onBlocks(driver: Driver): Driver {
       } catch (error) {
         if (call === 'keep') return false
         if (undo()) {
-          // SQLite still remembers it, also in a database that this call was not about.
+          // SQLite still remembers the undone changes, also in databases that this call didn't use.
           for (const file of used) await driver.close(file)
-          // To read a database, SQLite creates its log. What a closed one should have written is still in there.
+          // Calls that only read or close lose nothing: SQLite creates its log even to read, and changes that closing
+          // should have written are still in there.
           if (!onlyReads(call, args)) throw new DbError('full', String(error))
         }
       }

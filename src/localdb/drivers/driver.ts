@@ -2,7 +2,7 @@ import { oneByOne } from '@/common/oneByOne'
 
 export interface Statement {
   sql: string
-  /** Bound to the question marks, always as texts: the column decides in which type they are stored. */
+  /** The values for the question marks, always as texts, since the column decides in which type they are stored. */
   values?: string[]
 }
 
@@ -29,8 +29,8 @@ export interface Driver {
   /** The file's name within SQL. */
   path(file: string): Promise<string>
   /**
-   * Whether stored data will outlive the app. A browser with a full disk deletes the files of an open database, which goes on
-   * using them without noticing: they are written again as soon as there is space.
+   * Whether stored data will outlive the app. A browser with a full disk deletes the files of an open database, and the
+   * database continues to use them without noticing. This call writes them again if there is space.
    */
   keep?(): Promise<boolean>
 }

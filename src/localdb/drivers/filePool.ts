@@ -1,7 +1,7 @@
 import type { SAHPoolUtil, Sqlite3Static } from '@sqlite.org/sqlite-wasm'
 import { DbError } from './driver'
 
-/** The library's imports while it loads. Only its errors show that the disk is full. */
+/** The library's settings while it loads. They handle its errors, since only these show that the disk is full. */
 declare global {
   var sqlite3ApiConfig: unknown
 }
@@ -13,7 +13,10 @@ const isHeld = (error: unknown) => ['NoModificationAllowedError', 'InvalidStateE
 const isFull = (error: unknown) =>
   (error as Error)?.name === 'QuotaExceededError' || /write\(\) failure/.test(String(error))
 const isGone = (error: unknown) => (error as Error)?.name === 'NotFoundError'
-/** iOS may end its storage while the app is in the background. Safari says this of files and folders that were open then. */
+/**
+ * iOS may close the app's storage while it is in the background. These are Safari's errors for files and folders that
+ * were open then.
+ */
 export const isEnded = (error: unknown) => /AccessHandle is closed|Connection is lost/.test(String(error))
 const pathOf = (file: string) => `/${file}`
 
@@ -31,7 +34,7 @@ export class FilePool {
   sqlite?: Sqlite3Static
   private pool?: SAHPoolUtil
   private diskIsFull = false
-  /** The files that are open here can't be used any more. */
+  /** Whether the files that are open here can't be used any more. */
   areEnded = false
   private patience: number
   /** The library creates only one pool for each name. */
@@ -39,7 +42,10 @@ export class FilePool {
 
   constructor(
     private readonly load: () => Promise<Sqlite3Static>,
-    /** After a reload, the last page closes the files a little late; another window doesn't. In ms. */
+    /**
+     * How long to wait for the previous page (ms), which closes the files a little late after a reload. Another window
+     * doesn't close them.
+     */
     private readonly patienceAtFirst: number,
   ) {
     this.patience = patienceAtFirst
@@ -55,12 +61,13 @@ export class FilePool {
         this.pool = await (this.pool ? this.pool.unpauseVfs() : this.install())
         this.areEnded = false
         this.patience = this.patienceAtFirst
-        // A log for each database, and two to spare: a full disk has no room for more.
+        // Reserves a log for each database, and two files to spare, since a full disk has no room for more.
         const databases = this.pool.getFileNames().filter((name) => !name.endsWith('-wal'))
         await this.pool.reserveMinimumCapacity(databases.length * 2 + 2)
         return this.pool
       } catch (error) {
-        // The browser has deleted them meanwhile: their data is lost, and new files are needed. Ended ones are still there.
+        // The browser has deleted the files meanwhile. Their data is lost, so new files are needed. Files that iOS has
+        // closed still exist.
         if (this.pool && (isGone(error) || isEnded(error))) {
           this.pool = undefined
           continue
@@ -69,7 +76,8 @@ export class FilePool {
         if (!isHeld(error)) throw new DbError(this.wasFull() ? 'full' : 'unsupported', (error as Error)?.message)
         if (Date.now() >= end) {
           this.patience = Math.min(300, this.patience)
-          // A folder that iOS has ended may say the same: the next try opens it anew, unless its files are open here.
+          // A folder that iOS has closed may cause the same error. The next attempt opens it again, unless its files
+          // are open here.
           if (this.pool?.isPaused()) this.pool = undefined
           throw new DbError('elsewhere')
         }
@@ -78,7 +86,10 @@ export class FilePool {
     }
   }
 
-  /** Lets another window open them. Chrome hangs when a deleted file is closed, so such files stay open. Ended ones are closed. */
+  /**
+   * Lets another window open the files. Chrome hangs when a deleted file is closed, so such files stay open. Files that
+   * iOS has ended are already closed.
+   */
   async letGo() {
     if (this.areEnded || (await this.areDeleted())) this.pool = undefined
     this.pool?.pauseVfs()
@@ -109,7 +120,7 @@ export class FilePool {
     return true
   }
 
-  /** Tests it by writing: the browser's own estimate ignores the disk. */
+  /** Whether there is enough space. This is tested by writing, because the browser's own estimate ignores the disk. */
   private async hasRoom(bytes: number) {
     const root = await navigator.storage.getDirectory()
     const name = '.room'
@@ -161,7 +172,7 @@ export class FilePool {
         if (words.some(isFull)) this.diskIsFull = true
         if (words.some(isEnded)) this.areEnded = true
       },
-      // A failing statement throws as well.
+      // A failing statement isn't logged, because it throws as well.
       warn: (...words: unknown[]) => String(words[0]).startsWith('sqlite3_step') || console.warn(...words),
     }
     return this.load()

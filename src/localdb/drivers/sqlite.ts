@@ -62,8 +62,8 @@ export function sqliteOnFiles(load: () => Promise<Sqlite3Static>, patience = 500
     const { OpfsSAHPoolDb } = await files.take()
     const db = new OpfsSAHPoolDb(`/${file}`)
     try {
-      // In this order: these files have no shared memory, so write-ahead logging needs exclusive locking. Every change must be on
-      // the disk before the next one, in case somebody pulls the battery.
+      // The order matters: these files have no shared memory, so write-ahead logging needs exclusive locking first.
+      // Every change must be on the disk before the next one, in case somebody pulls the battery.
       db.exec(
         'PRAGMA locking_mode=exclusive; PRAGMA journal_mode=wal; PRAGMA synchronous=full; PRAGMA temp_store=memory',
       )
@@ -89,7 +89,10 @@ export function sqliteOnFiles(load: () => Promise<Sqlite3Static>, patience = 500
     }
   }
 
-  /** A copy of the whole database, also of a damaged one: it may hold counts. One that can't be read at all is created again. */
+  /**
+   * A copy of the whole database. A damaged database is copied too, since it may contain counts. If it can't be read at
+   * all, it is created again.
+   */
   function copyOf(file: string, db: Database): [string, Uint8Array<ArrayBuffer>][] {
     try {
       return [[file, files.sqlite!.capi.sqlite3_js_db_export(db) as Uint8Array<ArrayBuffer>]]
@@ -106,10 +109,10 @@ export function sqliteOnFiles(load: () => Promise<Sqlite3Static>, patience = 500
     opened.db.close()
   }
 
-  /** Where the app or its storage has ended before a database was closed, the last changes are still in its log: they go too. */
+  /** If the app or its storage ended before a database was closed, its log has the last changes, and is copied, too. */
   async function copy(from: string, to: string) {
     const isLeftOpen = !open.has(from) && (await files.size(`${from}-wal`)) > 0
-    // A damaged one is copied as it is.
+    // A damaged database is copied as it is.
     if (isLeftOpen) await database(from).then(() => shut(from), console.warn)
     await files.copy(from, to)
   }
@@ -138,7 +141,7 @@ export function sqliteOnFiles(load: () => Promise<Sqlite3Static>, patience = 500
       return together ? runTogether(opened, statements) : statements.map((statement) => query(opened, statement))
     },
     async close(file) {
-      // Deleted files only exist while they are open.
+      // A deleted file only exists while it is open, so it is closed only after it was written again.
       if (open.has(file) && (await keep())) shut(file)
     },
     size: (file) => files.size(file),
@@ -160,7 +163,8 @@ export function sqliteOnFiles(load: () => Promise<Sqlite3Static>, patience = 500
           return await callOf(driver, call, args)
         } catch (error) {
           if (isEnded(error)) files.areEnded = true
-          // Files only end between two tasks of this thread, and a call writes within one: this one has written nothing.
+          // If iOS has closed the files, the call is repeated. It has written nothing, because iOS only closes files
+          // between two tasks of this thread, and a call writes within one task.
           if (!files.areEnded || isRepeated) throw asDbError(error)
         } finally {
           if (files.areEnded) for (const file of open.keys()) shut(file)

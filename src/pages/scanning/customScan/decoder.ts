@@ -6,7 +6,7 @@ const options: ReaderOptions = {
   textMode: 'Plain',
   formats: ['EAN13', 'EAN8', 'UPCA', 'UPCE', 'Code128', 'Code39', 'Code93', 'ITF', 'Codabar', 'QRCode', 'DataMatrix'],
 }
-/** The decoder comes from our own server: left to itself the package asks one on the internet. */
+/** Loads the decoder from our own server: by default the package loads it from the internet. */
 const ready = prepareZXingModule({ overrides: { locateFile: () => wasm }, fireImmediately: true })
 
 /** The code that the camera is aimed at: among several on a shelf the one nearest to the middle. */

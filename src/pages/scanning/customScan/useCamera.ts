@@ -9,7 +9,7 @@ const problems: Record<string, Text> = {
 }
 
 function openStream(t: Translate) {
-  // Browsers hide the camera from pages that come over an open line.
+  // Browsers hide the camera from pages that were loaded over an unencrypted connection.
   if (!navigator.mediaDevices) throw new Error(t('cameraNeedsHttps', '相机只能在 https 地址下使用，请联系管理员。'))
   return navigator.mediaDevices.getUserMedia({
     audio: false,
@@ -58,7 +58,7 @@ export function useCamera(video: Ref<HTMLVideoElement | undefined>, read: (code:
     async function look() {
       const code = reading.value ? await readCode(video.value!) : undefined
       if (stream !== own) return
-      // Some kinds of code have no check digit: what is read twice alike is right.
+      // Some kinds of code have no check digit, so a code must be read twice in a row.
       if (code && code === before && reading.value) {
         reading.value = false
         read(code)

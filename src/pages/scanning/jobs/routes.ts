@@ -1,6 +1,6 @@
 import { definePages, type PageDefinition } from '@/platform'
 
-/** Each kind of work has a list, a job and a page to scan on. Those on Android have an address of their own for it. */
+/** Each kind of work has a list, a job page and a page to scan on, with a second address for Android (`…WorkN`). */
 const pagesOf = (folder: string, kind: string, name: string): PageDefinition[] =>
   definePages(`pages/inv/${folder}/${name}`, {
     [`${name}List`]: { load: () => import('@/scanJobs/ScanJobList.vue'), props: { kind } },

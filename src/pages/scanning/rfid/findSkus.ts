@@ -20,7 +20,7 @@ export interface TaggedSku {
   validDays?: number
 }
 
-/** As many codes go into one look-up, and as many questions to the server at once. */
+/** The number of codes in one look-up, and of simultaneous requests to the server. */
 const lookUp = 200
 const atOnce = 6
 
@@ -58,7 +58,10 @@ async function askServer(skuCode: string) {
   }
 }
 
-/** Finds the goods of unique codes: on the device first, then at the server. `unanswered` are those that it couldn't be asked about. */
+/**
+ * Finds the goods of unique codes, first on the device, then at the server. `unanswered` are the codes for which the
+ * server gave no answer.
+ */
 export async function findSkus(codes: string[]) {
   const found = new Map<string, TaggedSku>()
   const unanswered: string[] = []

@@ -37,7 +37,8 @@ export function countInto(lines: ScanLine[], codes: string[], skus: Map<string, 
     const fresh = own.filter((code) => !counted.some((line) => line.productUniqueCode?.includes(code)))
     if (!fresh.length) continue
     const ofBatch = counted.find((line) => batchOf(line) === batchOf(sku))
-    // The device doesn't know the batch of a piece. The server's answer has a code too, as a text: that of the piece it was asked about.
+    // The device doesn't know the batch of a piece. The server's answer has a code too, as a text: that of the
+    // requested piece.
     const line = ofBatch ??
       (batchOf(sku) ? undefined : counted[0]) ?? {
         ...sku,
@@ -48,7 +49,7 @@ export function countInto(lines: ScanLine[], codes: string[], skus: Map<string, 
       }
     const productUniqueCode = [...(line.productUniqueCode ?? []), ...fresh]
     const next = { ...line, productUniqueCode, firstQty: Number(line.firstQty) + fresh.length }
-    // Tags of the next group may come onto the same line.
+    // Tags of the next group may belong to the same line.
     const at = now.indexOf(line as ScanLine)
     now.splice(at < 0 ? now.length : at, 1, next as ScanLine)
   }

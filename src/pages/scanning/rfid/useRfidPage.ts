@@ -37,7 +37,7 @@ export function useRfidPage(config: RfidConfig) {
     pause()
     reader?.end()
   })
-  /** Codes that are on their way to the document. */
+  /** Codes handed to the document but not confirmed yet. */
   let offered: string[] = []
   events.on('fastSaveEnd', async () => {
     if (!shown.value) return
@@ -115,7 +115,7 @@ export function useRfidPage(config: RfidConfig) {
     if (notes.length) toast(notes.join('\n'))
   }
 
-  /** The read codes that have goods behind them; nothing when the user wants to look first. */
+  /** The read codes whose goods are known. Returns nothing if the user wants to look first. */
   async function recognised(): Promise<string[] | undefined> {
     const asked = rfidData.value.filter((code) => !skus.has(code))
     const { found, unanswered } = await withLoading(t('findingGoods', '识别商品中'), () => findSkus(asked))

@@ -3,7 +3,7 @@ import { showError } from '@/api'
 import { deleteInformation, forgetTags, insertSql, selectInformation } from '@/localdb'
 import type { RfidConfig } from '@/scan'
 
-/** Reads come in a rush: they are stored together, so often (ms). */
+/** Tags are read in bursts: they are stored together, at this interval (ms). */
 const pace = 300
 
 /** The tags read for a bill and zone, each once. They stay on the device until the bill has them, or they are reset. */
@@ -12,7 +12,7 @@ export function useTags({ billType, billCode, locationCode = '' }: RfidConfig) {
   /** How many of them were there before this visit. */
   const stored = shallowRef(0)
   const known = new Set<string>()
-  /** The bill has these, and may have given them up again: a tag that is still being read doesn't bring them back. */
+  /** Tags that the bill has taken, and may have removed again. They only count again once the reader starts over. */
   const handedOver = new Set<string>()
   let unsaved: string[] = []
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -57,7 +57,7 @@ export function useTags({ billType, billCode, locationCode = '' }: RfidConfig) {
     return work
   }
 
-  /** These are the bill's affair from now on. */
+  /** These tags belong to the bill from now on. */
   async function handOver(codes: string[]) {
     for (const code of codes) handedOver.add(code)
     const stays = (code: string) => !handedOver.has(code)
@@ -67,7 +67,7 @@ export function useTags({ billType, billCode, locationCode = '' }: RfidConfig) {
     await forgetTags({ billType, billCode, locationCode }, codes)
   }
 
-  /** The reader begins anew: whatever lies there now counts. */
+  /** The reader starts over: every tag that it reads now counts. */
   function begin() {
     for (const code of handedOver) known.delete(code)
     handedOver.clear()

@@ -82,7 +82,7 @@ const chosen = (batchNo: string, nowQty: number) => ({
 async function scan(...texts: string[]) {
   const answers: string[] = []
   for (const code of texts) {
-    // Another code before it: the same one at once would be a repeat.
+    // Another code comes first: the same one at once would be a repeat.
     window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } }))
     await page.settle()
     await new Promise((resolve) => setTimeout(resolve, 25))
@@ -230,7 +230,7 @@ test('unique codes and batches count as what they are', async () => {
     '唯一码已录入，不能重复录入',
     '批次 B2 该仓库不存在，请到批次管理中维护',
   ])
-  // The coat that is there already is missing nowhere.
+  // The coat is there already, so it isn't reported as missing.
   await page.tap('确定（2 件）')
   expect(page.text()).toContain('2 个条码没有计入 6902 ')
   await page.tap('继续')

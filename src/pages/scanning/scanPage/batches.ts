@@ -22,7 +22,7 @@ export const newBatchRequest = (sku: Sku, { batchConfig, cachedDataKey = '' }: S
     billId: 0,
   }) as SelectBatch
 
-/** For the page that chooses batches: what is counted of each already, and of what bill. */
+/** The request to the page that chooses batches: what is counted of each already, and for which bill. */
 export function batchRequest(line: Line, lines: Line[], request: ScanRequest, showDtlQty: boolean): SelectBatch {
   const { batchConfig, cachedDataKey = '', locationCode, isZoning, qtyKey, isLocalDatabase } = request
   const sameSku = lines.filter((other) => other.skuId === line.skuId && other.batchNo)
@@ -79,19 +79,19 @@ export function withBatches(
     .map((line) => {
       if (line.skuId !== skuId) return line
       const batch = chosen.get(line.batchNo)
-      // Without a network the books are known only by the line.
+      // Without a network, only the line knows the stock according to the books.
       return batch
         ? { ...line, ...counted({ ...batch, invQty: batch.invQty ?? (line.invQty as number | undefined) }) }
         : { ...line, qty: 0 }
     })
   const known = new Set(kept.filter((line) => line.skuId === skuId).map((line) => line.batchNo))
-  // New batches are the same goods, but neither listed by the order nor saved as the line that was opened is.
+  // New batches have the same goods, but the order doesn't list them and the bill hasn't saved them.
   const { DID: _row, id: _line, dtlQty: _saved, ...goods } = modifyItem as ScanRow
   const added = data
     .filter((batch) => !known.has(batch.batchNo))
     .map((batch) => ({ ...lineOf(goods, qtyKey), ...counted(batch), productUniqueCode: [], locationCode }))
     .reverse()
-  // The user looks for what was counted last at the top.
+  // The last counted comes first, where the user looks for it.
   const now = [...added.filter(({ qty }) => qty), ...kept, ...added.filter(({ qty }) => !qty)]
   const gone = lines.filter((line) => !now.some(({ key }) => key === line.key)).map((line) => ({ ...line, qty: 0 }))
   const ofSku = [...now, ...gone].filter((line) => line.skuId === skuId)

@@ -26,7 +26,7 @@ function skuOf(row: Partial<Row<'product'>>): Sku {
   }
 }
 
-/** Goods that the order lists are known with it, also where nothing was downloaded. */
+/** Goods that the order lists are known from it, even if nothing was downloaded. */
 async function skuOfOrder(barcode: string, { billCode, outOuId }: ScanRequest) {
   const line = await lineOfBarcode(billCode, barcode)
   if (!line) return undefined
@@ -79,7 +79,7 @@ export async function keepOnDevice(sku: Sku, { outOuId, inventoryStatus }: ScanR
     const codes = rowsFrom<object>(await call.post('basicPort', 'UniqueCodeManager/GetAll', ask, { quiet: true }))
     if (codes.length === 1) await insertSql('uniqueRecord', { ...codes[0], groupId: groupId() })
   } catch (err) {
-    // The scan counts all the same.
+    // The scan counts even if this fails.
     void reportDbError({
       apiKey1: 'offlineScan.keepOnDevice',
       content: '扫码结果写入本地资料失败',

@@ -22,7 +22,7 @@ export interface Sku extends Goods {
   serviceProductEnabled?: boolean
 }
 
-/** Lines are never changed, only replaced: what is drawn, saved or undone can tell by the record itself. */
+/** Lines are never changed, only replaced, so rendering, saving and undoing find changes by comparing the objects. */
 export interface Line extends Goods {
   /** The same for as long as the line is on the page. */
   key: number
@@ -41,14 +41,14 @@ export interface Unit {
   sku: Sku
   /** The code is that of this piece alone. */
   isUnique: boolean
-  /** The piece is taken back. */
+  /** The piece is removed. */
   isReverse?: boolean
   scan?: CountedScan
 }
 
 interface Change {
   lines: Line[]
-  /** The line as it is now, or was when it has gone. */
+  /** The line after the change or, if removed, before it. */
   line: Line
 }
 
@@ -109,7 +109,7 @@ interface Rules {
   /** false: every piece gets a line of its own. */
   accumulation?: boolean
   locationCode?: string
-  /** As many pieces of the SKU as the source bill leaves. */
+  /** The number of pieces of the SKU that the source bill still allows. */
   limit?: number
 }
 
@@ -140,12 +140,12 @@ export function addUnit(
   return { line, lines: [line, ...lines.filter((other) => other !== found)] }
 }
 
-/** The order lists these goods itself: with none of them found, they stay on it. */
+/** Whether the order itself lists these goods. Such lines stay on it even if none are found. */
 export const isListed = ({ DID, id }: Line) => !!DID && Number(id) > 0
 
 /** Takes a piece back. Its line keeps its place, and goes with the last piece. */
 export function removeUnit(lines: Line[], { code, sku, isUnique }: Unit): Change {
-  // A piece that is known by its code may have got its batch by hand.
+  // The batch of a piece that is known by its code may have been chosen by hand.
   const known = lines.filter(
     (line) => line.skuId === sku.skuId && (isUnique || line.batchNo === (sku.batchNo ?? '')) && Number(line.qty) > 0,
   )
@@ -168,11 +168,11 @@ export function removeUnit(lines: Line[], { code, sku, isUnique }: Unit): Change
   }
 }
 
-/** Changes what one line says. */
+/** Changes fields of one line. */
 export const withLine = (lines: Line[], key: number, change: (line: Line) => Partial<Line>) =>
   lines.map((line) => (line.key === key ? { ...line, ...change(line) } : line))
 
-/** The pieces that have come since these lines were handed on. */
+/** The pieces that were added since these lines were handed over. */
 export function scannedSince(taken: Line[], now: Line[]): Line[] {
   const before = new Map(taken.map((line) => [line.key, line]))
   return now.flatMap((line) => {
@@ -185,7 +185,7 @@ export function scannedSince(taken: Line[], now: Line[]): Line[] {
   })
 }
 
-/** The lines that are left when the bill has saved some rows of before a reload, which gave the lines other keys. */
+/** The lines left after the bill has saved rows from before a reload, which gave the lines new keys. */
 export function besides(rows: object[], now: Line[], qtyKey: string): Line[] {
   const keyOf = ({ skuId, batchNo }: Line) =>
     now.find((line) => line.skuId === skuId && line.batchNo === batchNo)?.key ?? 0
@@ -195,7 +195,7 @@ export function besides(rows: object[], now: Line[], qtyKey: string): Line[] {
   )
 }
 
-/** All zone lines of an order, with those of one zone as they are now in their old place. */
+/** All lines of an order, with those of one zone replaced by the current ones in the same place. */
 export function withZone<T extends { locationCode?: unknown }>(all: T[], zone: string, lines: T[]): T[] {
   const first = all.findIndex((line) => line.locationCode === zone)
   const before = first < 0 ? all : all.slice(0, first)

@@ -216,7 +216,7 @@ test('a code that was unknown without a network is asked for once there is one',
   const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
   dispatchEvent(new Event('offline'))
   await open({}, { 'SkuManagement/ScanCode': { ...shirt, skuId: 7, productName: '新款', barcode: 'AB77' } })
-  // Goods that were kept from a scan are no download.
+  // Goods that were stored after a scan are no download.
   expect((await scan('AB77'))[0]).toContain('本机没有商品资料')
   online.mockRestore()
   dispatchEvent(new Event('online'))
@@ -228,7 +228,7 @@ test('a piece counts once, whether the app was killed before or after its count 
   const name = 'codes:scanPage/PD1/'
   await insertSql('stocktakingDetail', lineOf(1, 7))
   await open()
-  // Looked at before the scan and right behind it: a busy machine may have written the count by the time of its answer.
+  // Checked before the scan and right after it: a busy machine may have written the count by the time of its answer.
   const disks = [disk.afterCrash()]
   const scanned = scan('AB01')
   await nextTick()

@@ -4,12 +4,12 @@ import type { ScanRequest } from './request'
 
 export type Preferences = ReturnType<typeof usePreferences>
 
-/** The page's switches. Scanning back begins off on every visit, the others stay as they were left. */
+/** The page's switches. `isReverse`, for removing pieces by scanning, begins off on every visit, the others stay. */
 export function usePreferences({ isLocalDatabase, showDtlQtyIsShow }: ScanRequest) {
   const isOnline = !isLocalDatabase || !!isOnlineScan.get()
   const preferences = reactive({
     isReverse: false,
-    /** A server can be asked. */
+    /** The switch 在线扫描 of counts in the local database. On other pages it is always on. */
     isOnline,
     showDtlQty: !!showDtlQtyIsShow && isOnline && !!showDtlQty.get(),
     offlineScanType: offlineScanType.get() ?? 1,

@@ -5,7 +5,7 @@ import { wording } from '@/platform'
 /** Why a code or a quantity isn't taken. The lines stay as they were. */
 export class Refusal extends Error {
   readonly text: Text
-  /** Stands behind the text. */
+  /** Shown after the text. */
   subject = ''
   /** The piece is among the lines already. */
   isCounted = false

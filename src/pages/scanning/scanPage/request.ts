@@ -19,7 +19,7 @@ const defaults = {
   notInIdsMessage: '',
 }
 
-/** The wishes of the bill that opened this page. */
+/** The options set by the bill that opened this page. */
 export type ScanRequest = ScanPageQuestion & typeof defaults
 
 /** The request stays where it is stored: a reload reads it again. */

@@ -10,7 +10,7 @@ import { scanVisit, type Visit } from './kept'
 import { lineOf, rowOf, totalOf, type Line } from './lines'
 
 const run = Date.now()
-/** A long list takes a moment to write, and the next code must not wait for it. */
+/** The interval (ms) for writing lines: a long list takes a moment, and the next code must not wait. */
 const pace = 1000
 
 /**
@@ -38,7 +38,7 @@ export function useUnsavedLines({ isCachingData, cachedDataKey = '', qtyKey }: S
     clearTimeout(timer)
     timer = undefined
     keepScans(cachedDataKey, lines(), toRow)
-    // Their codes lie beside them and go at the same moment, so that the disk gets both changes together.
+    // Their codes are stored separately, and removed at the same moment, so that the disk gets both changes together.
     for (const settle of waiting.splice(0)) settle()
   }
 
@@ -47,7 +47,7 @@ export function useUnsavedLines({ isCachingData, cachedDataKey = '', qtyKey }: S
     if (isCachingData) joinScans(cachedDataKey)
   }
 
-  // An unloaded page has no time left when it hears "pagehide".
+  // When "pagehide" fires, an unloaded page has no time left to write.
   const leaving = ['visibilitychange', 'beforeunload']
   for (const event of leaving) window.addEventListener(event, leave)
   onScopeDispose(() => {
@@ -58,7 +58,7 @@ export function useUnsavedLines({ isCachingData, cachedDataKey = '', qtyKey }: S
     if (scanVisit.get()?.id === visit.id) scanVisit.remove()
   })
 
-  /** Answers undefined when the user goes back. */
+  /** Asks whether to go on with these scans; undefined if the user goes back. */
   const wants = (found: ScanRow[]) => {
     const at = momentText(scansOf.of(cachedDataKey).get()?.at)
     const pieces = totalOf(found.map((row) => lineOf(row, qtyKey)))
@@ -80,7 +80,7 @@ export function useUnsavedLines({ isCachingData, cachedDataKey = '', qtyKey }: S
       // Another window may have saved them since.
       if (!isReload) await storage.readAgain()
       let found = unsavedScans(cachedDataKey) ?? []
-      // Going back gives nothing up.
+      // Going back discards nothing.
       if (found.length && !isReload && (await wants(found)) === false) {
         clearCurrentCachedData(cachedDataKey)
         isDeclined = true
@@ -89,14 +89,14 @@ export function useUnsavedLines({ isCachingData, cachedDataKey = '', qtyKey }: S
       scanVisit.set(visit)
       return found
     },
-    /** The user counts again: the codes that were still on their way then don't count either. */
+    /** Whether the user has discarded the scans of the last visit. Then its waiting codes don't count either. */
     isDeclined: () => isDeclined,
-    /** The lines have changed. */
+    /** Called when the lines have changed. */
     keep: () => void (isCachingData && (timer ??= setTimeout(() => whenIdle(save, 200), pace))),
     save,
     /** Settles when the lines as they are now are stored. */
     written: () => (timer ? new Promise<void>((settle) => waiting.push(settle)) : Promise.resolve()),
-    /** Asks whoever leaves them behind. */
+    /** Asks the user before these lines are left behind. */
     mayLeave: typed.mayReplace,
   }
 }

@@ -7,7 +7,7 @@ import type { Sku } from './lines'
 import { Refusal } from './refusal'
 import type { ScanRequest } from './request'
 
-/** Somebody stands there with a scanner and waits for the sound. */
+/** The longest wait for an answer (ms): somebody with a scanner is waiting for the sound. */
 const patience = 15_000
 
 interface Batch {
@@ -53,7 +53,7 @@ export function useGoods(request: ScanRequest, rules: () => Promise<CodeRules>, 
       if (isLocalDatabase) void keepOnDevice(sku, request)
       return { ...sku, productionDate: sku.productionDate ?? '', expirationDate: sku.expirationDate ?? '' }
     } catch (error) {
-      // Only a clear no is worth remembering.
+      // Only a clear refusal is worth remembering.
       if (error instanceof Refusal || (error instanceof ServerError && error.outcome === 'refused'))
         known.set(code, error)
       throw error
@@ -83,7 +83,7 @@ export function useGoods(request: ScanRequest, rules: () => Promise<CodeRules>, 
     }
   }
 
-  /** The server first where it is the only one to know the goods' properties; without it the device does. */
+  /** If only the server knows the goods' properties it is asked first, and the device if there is no answer. */
   async function look(code: string) {
     if (!request.isLocalDatabase) return askServer(code)
     if (!isOnline()) return onDeviceOrNetwork(code)
@@ -99,7 +99,7 @@ export function useGoods(request: ScanRequest, rules: () => Promise<CodeRules>, 
 
   async function findBatch(skuId: number, batchNo: string) {
     const stored = request.isLocalDatabase ? await findBatchOnDevice(skuId, batchNo, request) : undefined
-    // Somebody may have made it since the goods were downloaded.
+    // The batch may have been created since the goods were downloaded.
     if (stored || !device.online) return stored
     const question = { skuId, batchNo, stockId: request.batchConfig?.stockId }
     return call.get<Batch | null>('inventoryPort', 'CodeToSkuService/GetBatchNo', question, {
@@ -114,9 +114,9 @@ export function useGoods(request: ScanRequest, rules: () => Promise<CodeRules>, 
       if (before instanceof Error) throw before
       return before ?? look(code)
     },
-    /** The bill has taken it: the next scan of this code asks nobody. */
+    /** Called when the bill has taken a piece: its next scan needs no request. */
     remember: (code: string, sku: Sku) => void known.set(code, sku),
-    /** With a server to ask, what the device didn't know may be known. */
+    /** With a connection, the server may know what the device didn't. */
     forgetRefusals() {
       for (const [code, answer] of known) if (answer instanceof Error) known.delete(code)
     },

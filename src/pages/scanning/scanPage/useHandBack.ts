@@ -7,7 +7,10 @@ import { besides, scannedSince, type Line } from './lines'
 import type { ScanRequest } from './request'
 import type { Sheet } from './useSheet'
 
-/** How the lines get to the bill: by event while this page waits, in storage, or through the local table; and what leaving without them asks. */
+/**
+ * Hands the lines to the bill: by event while this page waits, through storage, or through the local table. Asks before
+ * the page is left without them.
+ */
 export function useHandBack(
   { emitKey, pageKey, isLocalDatabase, cachedDataKey, qtyKey }: ScanRequest,
   sheet: Sheet,
@@ -30,7 +33,7 @@ export function useHandBack(
       return toast(t('OfflineScanLang9', '条码: {0} 数量异常，请先检查。行数：{1}。', barcode || barCode, at + 1))
     }
     if (isLocalDatabase) return stack.back()
-    // Before the bill saves them: afterwards they must not come back as unsaved.
+    // Written before the bill saves them, or they would come back as unsaved.
     await sheet.flush()
     taken = sheet.lines.value
     takenAt = performance.now()
@@ -47,7 +50,7 @@ export function useHandBack(
   events.on('fastSaveEnd', async () => {
     if (!taken) return
     isSaved = isFinishing.value = true
-    // A code that is still being looked up was not among them.
+    // A code that was still being looked up wasn't among them.
     const isComplete = await allCounted()
     isFinishing.value = false
     const left = sinceTaken()
@@ -75,7 +78,8 @@ export function useHandBack(
     toast(t('scannedSinceThen', '确定后又扫描了商品，请再点一次“确定”'))
     return false
   }
-  // Even where its pieces are kept for the next visit, no other bill may take this page's place: the next ones would count there.
+  // Even if its pieces are kept for the next visit, no other bill may take this page's place: the next pieces would
+  // count there.
   onHold(() => sheet.lines.value.length > 0)
   onLeave(async () => {
     if (!isLocalDatabase) {
@@ -84,7 +88,7 @@ export function useHandBack(
       return isSettled || sheet.mayLeave()
     }
     try {
-      // Below another page codes wait until this one goes, and are written then.
+      // Below another page, codes wait until this page is closed, and are written then.
       if (shown.value) await allCounted()
       if (shown.value && !(await confirmRefused())) return false
       await sheet.flush()

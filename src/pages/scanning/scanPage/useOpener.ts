@@ -6,7 +6,7 @@ import { Refusal } from './refusal'
 import type { ScanRequest } from './request'
 import type { Sheet } from './useSheet'
 
-/** Longer than a bill needs to ask its server; after that the codes behind this one must go on. */
+/** The longest wait for the bill (ms), longer than it needs to ask its server. Then the next codes must go on. */
 const patience = 20_000
 
 const noAnswer = () => new Refusal('billSilent', '单据没有回应，请返回单据后重试')
@@ -24,11 +24,11 @@ export function useOpener({ isScanValite, qtyKey }: ScanRequest, preferences: Pr
     }
   }
 
-  /** The pieces that the bill has saved, by SKU and batch. It may have nothing to say. */
+  /** The pieces that the bill has saved, by SKU and batch. Undefined if the bill gives no number. */
   const saved = new Map<string, Promise<number | undefined>>()
 
   return {
-    /** Fails when the bill doesn't want so many. Without a network a count asks nobody, unless it must (`always`). */
+    /** Fails if the bill doesn't accept this quantity. If 在线扫描 is off, this is only checked with `always`. */
     async mayTake(question: ScanQuestion, always = false): Promise<ScanVerdict> {
       if (!isScanValite || (!preferences.isOnline && !always)) return {}
       const verdict = await ask(question)
@@ -39,7 +39,7 @@ export function useOpener({ isScanValite, qtyKey }: ScanRequest, preferences: Pr
       return verdict
     },
 
-    /** Tells a line what the bill has saved of it. The bill is asked once, for all lines to come. */
+    /** Adds to a line what the bill has saved of it. The bill is asked once for each SKU and batch. */
     async learnDtlQty(line: Line) {
       const nameOf = ({ skuId, batchNo }: Line) => `${skuId}/${batchNo}`
       const name = nameOf(line)

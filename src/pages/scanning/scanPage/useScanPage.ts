@@ -22,7 +22,7 @@ import { useSkuSearch } from './useSkuSearch'
 
 /** The result of the last code: the clerk sees it from the corner of an eye. */
 export interface Answer {
-  /** None while its goods are looked up. */
+  /** Undefined while the goods are looked up. */
   tone?: 'good' | 'warn' | 'bad'
   title: string
   code: string
@@ -42,7 +42,7 @@ export function useScanPage() {
   const search = useSkuSearch(request)
   const { answer, stays } = useLastAnswer<Answer>()
 
-  /** Until the rules are known, no special ones hold. */
+  /** Until the rules are loaded, the defaults apply. */
   const rules = shallowRef<CodeRules>(readRules({}))
   const knownRules = askedOnce(async () => (rules.value = await loadRules(request)))
   const counting = useSheetCounting({ request, preferences, sheet, opener, rules: knownRules })
@@ -99,7 +99,7 @@ export function useScanPage() {
     },
   }
 
-  /** Asked about the codes that the last visit has left. */
+  /** Decides whether codes that the last visit has left count. */
   const ofBill = {
     async includes() {
       await sheet.ready()
@@ -107,7 +107,7 @@ export function useScanPage() {
     },
   }
 
-  /** Chosen batches are on their way to the lines, in place of what was counted until then. */
+  /** The chosen batches are being put into the lines, in place of what was counted until then. */
   const isChoosing = ref(false)
 
   const scanner = useScanner<Sku>(
@@ -116,7 +116,8 @@ export function useScanPage() {
       const { isReverse } = context as { isReverse: boolean }
       try {
         const line = await counting.count({ page: keep, code, at }, sku, isReverse, makeBatch)
-        // Only goods that count after all lose their refusal.
+        // Pieces that were scanned before the user heard of a refusal don't replace it, except the refused goods
+        // themselves.
         if (stays(scan) && answer.value?.goods !== nameOf(line)) scanner.feedback('success', code)
         else counted(line, code, isReverse)
       } catch (error) {
@@ -132,13 +133,13 @@ export function useScanPage() {
       keep,
       counts: { written: sheet.written, ...(request.isLocalDatabase ? ofDatabase : ofBill) },
       endsWithWindow: !request.isCachingData && !request.isLocalDatabase,
-      // Chosen when the code came in: on a slow network it waits.
+      // The switch as it was when the code was scanned: on a slow network the code has to wait.
       context: () => ({ isReverse: preferences.isReverse }),
       lookUp({ code }) {
         if (request.disabled) throw new Refusal('', request.disabledPlaceholder)
         return counting.find(code)
       },
-      // Not under a mask: a step by hand waits there for the codes before it.
+      // Codes count even behind a mask, where a manual step is waiting for them.
       waits: () => isChoosing.value,
       reasonOf: (error) => [reasonOf(error), goodsOf.get(error as object)].filter(Boolean).join(' · '),
       onLate(scan) {
@@ -147,7 +148,7 @@ export function useScanPage() {
       onError: (error, { code }) => refused(code, error),
     },
   )
-  // A count in the local tables takes in what is on its way, also after the page has gone.
+  // A count in the local tables still takes the codes that are being looked up, even after the page was closed.
   if (!request.isLocalDatabase) onLeave(scanner.mayLeave)
   watch(
     () => scanner.scanFeedback.timestamp,
@@ -158,7 +159,7 @@ export function useScanPage() {
     },
   )
 
-  /** Waits for the codes on their way. Answers whether none was refused: the user has to see that first. */
+  /** Waits until all scanned codes are processed. Returns whether none was refused: the user has to see that first. */
   async function allCounted() {
     const before = refusals
     await scanner.settled()
@@ -190,7 +191,8 @@ export function useScanPage() {
   })
 
   async function chooseBatches({ key, skuId }: Line) {
-    // A piece that is still looked up belongs to them. One may need a batch of its own: then its page opens, and the others wait.
+    // Pieces that are still being looked up are included. One may need a batch of its own: then its page opens, and the
+    // others wait.
     const isCovered = new Promise<void>((resolve) => watch(shown, () => resolve(), { once: true }))
     await withLoading(t('loading', '加载中'), () => Promise.race([scanner.settled(), isCovered]))
     await sheet.know(skuId)
@@ -202,7 +204,7 @@ export function useScanPage() {
     void openWith(selectBatch, question, '/pages/inv/selectBatch/selectBatch?isEmit=true')
   }
   events.on('selectBatchResult', (chosen: BatchAnswer) => {
-    // The answer says what it is for: a reload meanwhile has forgotten it here.
+    // The answer names its goods, since a reload in between would have cleared them here.
     const { skuId, skuCode } = chosen.modifyItem!
     isChoosing.value = true
     void attempt(skuCode, async () => {
@@ -241,7 +243,7 @@ export function useScanPage() {
         sheet.put(
           removeUnit(sheet.lines.value, { code, sku: { ...line, productUniqueCode: code }, isUnique: true }).lines,
         )
-        // The bill takes one more now, and says so.
+        // The bill takes one more now: ask it for the new limit.
         const { skuId, skuCode, barcode, batchNo } = line
         await counting
           .mayCount({ skuId, skuCode, barcode, batchNo }, totalOf(sheet.lines.value, skuId))
@@ -249,7 +251,7 @@ export function useScanPage() {
       }),
     setQty: (line: Line, qty: number) => attempt(line.barcode, () => counting.edit(line, qty), line),
 
-    /** A text in the page's own field. What is typed may search; a scanner always counts. */
+    /** Handles a text in the page's own field. A typed text may search; a scanned one always counts. */
     enter(text: string, isScanned: boolean) {
       if (isScanned || preferences.offlineScanType === 1) scanner.pushScanCode(text)
       else void search.search(text)

@@ -66,26 +66,26 @@ export function useSheet(request: ScanRequest, preferences: Preferences) {
     }
   }
 
-  /** The lines of before are there. No code may count earlier, or it would count from nothing. */
+  /** Loads the earlier lines. No code may count before that, or it would count from nothing. */
   const ready = () => (loading ??= load())
 
   return {
     lines,
     rows,
     total: computed(() => Math.round((totalOf(lines.value) + stored.rest.qty) * 1e6) / 1e6),
-    /** Why the last lines are in memory only. */
+    /** Why the last lines couldn't be stored. */
     fault: computed(() => writer?.fault.value),
     size: computed(() => lines.value.length + stored.rest.lines),
     ready,
     isDeclined: () => !!unsaved?.isDeclined(),
     /** Loads more of the stored lines when the user looks through the list. */
     more: () => stored.more().catch(showError),
-    /** The lines of a SKU are there. Nothing may be done with it earlier. */
+    /** Loads all lines of a SKU. Nothing may be done with the SKU before that. */
     know: async (skuId: number) => void (isLocalDatabase && !isHandedOver && (await stored.know(skuId))),
-    /** Asks whoever leaves lines behind that would be lost with the page. */
+    /** Asks a user who leaves lines behind that would be lost with the page. */
     mayLeave: () => !isUnsaved || !unsaved || unsaved.mayLeave(),
 
-    /** Takes the lines as they are now, and keeps what has changed. */
+    /** Replaces the lines, and stores what has changed. */
     put(next: Line[], cause: ChangeCause = 'scan', scan?: CountedScan) {
       if (writer) {
         const before = new Set(lines.value)

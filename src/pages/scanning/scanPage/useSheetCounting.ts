@@ -26,19 +26,22 @@ interface Parts {
 
 export type Counting = ReturnType<typeof useSheetCounting>
 
-/** From a code to a piece more or less on the sheet. What may not be counted fails with its reason and changes nothing. */
+/**
+ * Turns a scanned code into one piece more or less on the sheet. If it may not be counted, it fails with the reason and
+ * changes nothing.
+ */
 export function useSheetCounting({ request, preferences, sheet, opener, rules }: Parts) {
   const { accumulation, isLocalDatabase, billCode, locationCode, outOuId, isRecordableQty } = request
   const { lines } = sheet
   const goods = useGoods(request, rules, () => preferences.isOnline)
   const source = useSourceBill(request)
-  /** The pieces that the bill still takes, as it has said itself, by SKU. */
+  /** The pieces that the bill still accepts, by SKU, as it has last answered. */
   const stillTaken = shallowReactive(new Map<number, number>())
-  /** By line: the last quantity set by hand, and what it adds to the one that was accepted. */
+  /** By line: the last quantity that was set by hand, and by how much it exceeds the accepted quantity. */
   const beingAsked = new Map<number, { added: number }>()
   watch(() => preferences.isOnline, goods.forgetRefusals)
 
-  /** The price of the chain's price system comes a moment after the line. */
+  /** Adds the price from the chain's price system a moment after the line was added. */
   async function price({ key, skuId, retailPrice }: Line) {
     const priced = { skuId, retailPrice }
     await retailPriceHandler(outOuId, [priced]).catch(console.error)
@@ -83,7 +86,7 @@ export function useSheetCounting({ request, preferences, sheet, opener, rules }:
 
     find: goods.find,
 
-    /** One scan of these goods. Answers the line it has changed. `newBatch` gets a piece whose batch must be made first. */
+    /** Counts one scan, and returns the changed line. `newBatch` gets a piece whose batch must be made first. */
     async count(scan: CountedScan, sku: Sku, isReverse: boolean, newBatch: (unit: Unit) => void): Promise<Line> {
       const { code } = scan
       await sheet.ready()
@@ -110,11 +113,12 @@ export function useSheetCounting({ request, preferences, sheet, opener, rules }:
     },
 
     /**
-     * A quantity set by hand. It shows at once, and what the bill doesn't want is taken back: by as much as was
-     * added, since scans may have come in between. A later change of the same line answers for those before it.
+     * Sets a quantity by hand. It is shown at once. If the bill refuses it, only the added pieces are taken off again,
+     * since other pieces may have been scanned meanwhile. If the same line is changed again, the last change decides
+     * for the earlier ones, too.
      */
     async edit({ key, skuId, skuCode, barcode, batchNo, qty: before }: Line, qty: number) {
-      // A line that vanished would put the next one's "−" under the finger.
+      // If the line disappeared, the next one's "−" would move under the finger.
       if (!qty) throw new Refusal('takeOffByScan', '用“反扫描”扫一次，再取消勾选')
       const added = FLOAT_CALC.subtract(qty, before)
       const asked = { added: FLOAT_CALC.add(beingAsked.get(key)?.added ?? 0, added) }

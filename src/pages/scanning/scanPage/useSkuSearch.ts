@@ -39,7 +39,7 @@ export function useSkuSearch({ outOuId, inOuId, ignoreStatus }: ScanRequest) {
       const isNew = text !== searchKey.value
       searchKey.value = text
       isOpen.value = true
-      // Another text is asked for by itself.
+      // A changed text reloads the list by itself.
       if (!isNew || !list.items.value.length) await list.refresh()
     },
   }

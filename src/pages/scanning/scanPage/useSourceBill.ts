@@ -24,7 +24,7 @@ export function useSourceBill({ isRecordableQty, isScanValite, mainId, sourceBil
     for (const skuId of skuIds) open.set(skuId, -1)
     for (const row of rows ?? []) open.set(Number(row.skuId), Number(row.qty))
   }
-  // Without an answer the last ones hold: the bill checks them again.
+  // Without an answer the last quantities apply: the bill checks them again.
   usePage().onShow(() => void (open.size && ask([...open.keys()]).catch(console.error)))
 
   async function limitOf({ skuId, skuCode }: Pick<Sku, 'skuId' | 'skuCode'>): Promise<number> {

@@ -9,11 +9,11 @@ type StoredLine = Row<'stocktakingDetail'>
 const pageSize = 100
 
 /**
- * Reads the lines that a count has in the local table from before this visit: tens of thousands perhaps. They join the list
- * as it is looked through, and those of a SKU before anything is done with it.
+ * Reads the lines that a count has stored before this visit, perhaps tens of thousands. They are added to the list as
+ * the user scrolls. All lines of a SKU are added before anything is done with this SKU.
  */
 export function useStoredLines({ billCode, locationCode, qtyKey }: ScanRequest, lines: ShallowRef<Line[]>) {
-  /** The lines and pieces that have not joined yet. */
+  /** The number of lines and pieces not in the list yet. */
   const rest = shallowReactive({ lines: 0, qty: 0 })
   const joined = new Set<number>()
   const skus = new Map<number, Promise<void>>()
@@ -30,7 +30,7 @@ export function useStoredLines({ billCode, locationCode, qtyKey }: ScanRequest, 
 
   function joinPage(rows: StoredLine[]) {
     if (rows.length) last = rows[rows.length - 1].DID
-    // A SKU that was asked for is complete, and may have changed since.
+    // A SKU that was requested is complete, and may have changed meanwhile.
     join(rows.filter((row) => !skus.has(Number(row.skuId))))
   }
 
