@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import type { PageDefinition } from '@/platform'
 
-// Without a type argument, or the tests' cache would keep the list of yesterday's files.
+// No type argument, since the tests' cache would otherwise keep an outdated list of files.
 const found: Record<string, PageDefinition[]> = import.meta.glob('./pages/**/routes.ts', {
   eager: true,
   import: 'default',

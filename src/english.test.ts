@@ -55,7 +55,7 @@ test('a page that was opened before has its English at once', async () => {
   })
   setAppLanguage('en')
   await GET_LANGUAGE_BY_URL('reports')
-  // As after a reload, with an answer that takes its time.
+  // The texts are loaded again, as after a reload, and the response takes its time.
   setData({ key: 'reportsLanguage', value: undefined })
   page.replies['Language/GetLanguageTextsOfModule'] = () => new Promise(() => {})
   void GET_LANGUAGE_BY_URL('reports')

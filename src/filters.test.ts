@@ -27,7 +27,7 @@ vi.mock('./lists/useFilterPicks', async (load) => {
   }
 })
 
-/** What the select page is asked for, and who takes its answer. */
+/** The request to the select page, and the handler of its answer. */
 interface Opened {
   request: SelectRequest | TreeSelectRequest
   answer: (rows: SelectRow[]) => unknown
@@ -45,7 +45,7 @@ const record = (id: number) =>
   new Proxy<SelectRow>({}, { get: (_row, field) => (/name$/i.test(String(field)) ? `名${id}` : id) })
 const tickedIn = ({ ticked, selected }: SelectRequest & TreeSelectRequest) => ticked ?? (selected ? [selected] : [])
 
-/** Opens the filter: what is in force is ticked, and stays as it is when it is confirmed. */
+/** Opens a filter and confirms it without a change. The values in force must be ticked, and stay as they are. */
 async function confirmUnchanged({ sheet, picks }: Sheet, filter: Filter): Promise<Opened | undefined> {
   asked = undefined
   await picks.pick(filter)
@@ -156,7 +156,7 @@ test.each([
     await choose(label, [record(71)])
     await choose(label, [])
     expect(sheet.draft).toMatchObject(left)
-    // Another organisation has other warehouses, but a shop stays with its own.
+    // Another organisation has other warehouses, so the warehouse is cleared. A shop's user keeps the shop's warehouse.
     if (label === '调出仓库') {
       await choose('调出组织', [record(71)])
       expect(sheet.draft).toMatchObject({ OutOuId: [71], ...left })

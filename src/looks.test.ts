@@ -114,7 +114,7 @@ test('a phone that is awake before its network loads once that is there, if the 
   await turn('visible')
   expect(await connect(false)).toBe(0)
   expect(await connect(true)).toBe(1)
-  // A network that comes and goes is no look.
+  // Regaining the network doesn't count as a look at the page.
   await connect(false)
   expect(await connect(true)).toBe(1)
 })

@@ -30,7 +30,7 @@ import './styles/base.css'
 import './styles/forms.css'
 import './styles/frames.css'
 
-// Sign-in shows before the table of all pages, which grows with them, is there.
+// Sign-in shows before the table of all pages is loaded, which grows with each page.
 registerPages(signInPages)
 registerLater(async () => (await import('./routes')).registerAllPages())
 registerEnglish(async () => (await import('./english')).english)
@@ -60,12 +60,12 @@ async function start() {
   if (goesOn) {
     await Promise.all([remembers, speaks, allPages()])
     session.resume()
-    // The address of an earlier visit: there is nothing to do any more.
+    // The address is left over from an earlier visit: nobody has to sign in now.
     if (location.hash.startsWith(`#${signInPage}`)) history.replaceState(null, '', '#')
   }
   await pages.start(goesOn ? firstPage() : signInPage)
   app.mount('#app')
-  // The first frame takes a moment to its screen, and has the device for itself until then.
+  // The first frame takes a moment to reach the screen, and has the device to itself until then.
   requestAnimationFrame(() => setTimeout(allPages, 100))
 }
 
@@ -75,5 +75,5 @@ async function installApp() {
 }
 
 void start()
-// The first page comes before what the device keeps for later starts.
+// The first page is loaded before the files that the device stores for later starts.
 if (import.meta.env.PROD && 'serviceWorker' in navigator) setTimeout(installApp, 1000)

@@ -23,7 +23,7 @@ const shown = (nodes: ModuleNode[]) =>
     .map(({ moduleCode }) => moduleCode)
     .filter((code) => canOpenEntry(webPageOf(code, 'https://chain.test') || {}, code))
 
-/** Codes that stand in one menu, or on one card of it. */
+/** Codes that are in the same menu, or on the same card of it. */
 const menus: Record<string, string[]> = {
   launcher: subApps.map(({ systemCode }) => systemCode),
   ...Object.fromEntries(moduleTree().map((system) => [system.moduleCode, shown(system.childNodes)])),

@@ -13,7 +13,7 @@ beforeEach(() => {
   ).happyDOM.settings.disableIframePageLoading = true
   settings.trustedHosts = ['https://chain.test']
 })
-/** The time in it may have the digits of a secret. */
+/** The frame's address without the time, whose digits may be those of a secret. */
 const frame = () => document.querySelector('iframe')!.src.replace(/\b[tv]=\d+/, '')
 const secrets = /token=(Bearer%20)?T|101|%E5%BC%A0/i
 

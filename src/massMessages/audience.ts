@@ -98,8 +98,9 @@ function recipientOf({ memberId, openId, unionId, customerId }: Person): Recipie
 }
 
 /**
- * The condition of a list of fans, when it has to stand for them: some have neither of the names by which messages know them. It can only
- * mean the whole list. Messages ignore its window of dates, and would reach everybody outside it, too.
+ * The condition of a list of fans, when it has to replace the fans themselves: some have neither of the ids that
+ * messages need. It can only stand for the whole list. Messages ignore its range of dates, and would reach everybody
+ * outside it, too.
  */
 export function conditionInstead({ isSpeical, exceptUsers, fanCondition }: Audience, users: Recipient[]) {
   const hasWindow = fanCondition?.subscribeTimeBegin || fanCondition?.subscribeTimeEnd
@@ -130,7 +131,7 @@ async function readAll(condition: Condition) {
   return people
 }
 
-/** All recipients, each once: a message is sent to people. Only fans without a name are reached by `conditionInstead`. */
+/** All recipients, each only once. If some fans have no id for messages, `conditionInstead` may replace the list. */
 export async function readAudience(audience: Audience): Promise<Recipient[]> {
   const by = identityOf(audience)
   const except = new Set(audience.exceptUsers.map((person) => keyOf(person, by)))

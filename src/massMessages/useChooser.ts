@@ -53,7 +53,7 @@ export function useChooser(asked: () => Asked) {
   if (isBegunAnew) ticks.restore(left)
   watch(inHand, (now) => ticksInHand.set({ ...now, list: name, asked: condition(asked()) }))
   onScopeDispose(ticksInHand.remove)
-  // Whoever was ticked has the message. What is left of it still has its own recipients.
+  // The ticked customers have got the message. Items that weren't sent still have their own recipients.
   events.on('sentToMany', () => {
     ticks.clear()
     void nextTick(ticksInHand.remove)

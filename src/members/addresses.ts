@@ -12,8 +12,8 @@ import { codes, operation } from './operation'
  */
 
 /**
- * Frees reservations on gift cards by their codes, or by `giftcardCode` all that this shop has on a card whose reservation
- * was never answered. Where that field isn't known, such a reservation stays.
+ * Frees reservations on gift cards by their codes. A reservation without an answer has no code, so `giftcardCode` frees
+ * all that this shop has reserved on that card. If a service doesn't know this field, such a reservation stays.
  */
 export const ReleaseOccupy = operation('ReleaseOccupy', {
   body: (respondCodes: string[], giftcardCode?: string) => {

@@ -9,7 +9,7 @@ export interface GiftCard {
   disCount: number
   /** The card can only be used with its password. */
   isPwd: boolean
-  /** The card is for one sale only, with all that is on it. */
+  /** The card can be used for one sale only, with its whole balance. */
   isDisposable: boolean
   /** Goods bought with it cost their regular price. */
   regularSaleEnabled: boolean
@@ -82,10 +82,10 @@ interface Reserved {
   respondCode?: string
   message?: string
 }
-/** Accounts are reserved and freed without a word in the log, for every chain. */
+/** Reserving and freeing accounts is possible for every chain, and isn't logged. */
 const always = {
   isOpen: () => true,
-  // The answer itself says whether it is done. A code counts only where it doesn't.
+  // `isSuccess` in the answer says whether it is done. The code counts only if `isSuccess` is missing.
   codeOf: ({ data, code }: Partial<Reply>) => ((data as Reserved | null)?.isSuccess == null && Number(code)) || 0,
   log: 'nothing' as const,
   closed: {} as Reserved,
@@ -95,7 +95,10 @@ export const OccupyDeposit = operation('OccupyDeposit', {
   ...always,
   body: (cardCode: string, occupyDeposit: number) => ({ ...shop(), cardCode, occupyDeposit }),
 })
-/** Without a code it frees all that is reserved on the account here. That is assumed: else what got no answer stays reserved. */
+/**
+ * Without a code, everything that is reserved on the account here is freed. That is assumed: otherwise a reservation
+ * without an answer stays.
+ */
 export const ReleaseDeposit = operation('ReleaseDeposit', {
   ...always,
   body: (cardCode: string, reponseCode: string) => ({ ...shop(), cardCode, reponseCode }),

@@ -7,7 +7,7 @@ const dateTime = (date: Date | string) => formatTime(date, '-')
 
 export interface CouponCheck {
   isEnableUse: boolean
-  /** Why not: a service fills `msg` or `message`. */
+  /** The reason for a refusal, in `msg` or `message`. */
   msg?: string
   message?: string
   couponUsedOutPutDto?: { couponCodes: string; isEnableUse: boolean }[]
@@ -41,7 +41,7 @@ export const certificationCoupon = operation('CouponsUsedCheckBool', {
   log: 'refusals',
 })
 
-/** Coupons as some services name their kind. */
+/** Coupons of services that name the type `couponTypeId`. */
 export interface FoundCoupon extends Coupon {
   couponTypeId: number
   /** The card of the member who owns the coupon; empty for one that anybody may use. */
@@ -56,7 +56,7 @@ interface CouponKey {
   guid: string
 }
 
-/** Coupons by their codes. A discount coupon says its part of the price as its discount too. */
+/** Finds coupons by their codes. A discount coupon also has its part of the price as `discount`. */
 export const SearchCollarCardByCode = operation('SearchCollarCardByCode', {
   body: (
     couponNumbers: string[],
@@ -97,13 +97,13 @@ export const WriteOffFanCoupons = operation('WriteOffFanCoupons', {
   closed: undefined,
 })
 
-/** Gives back what was written off. */
+/** Restores coupons that were written off. */
 export const RollFanCoupons = operation('RollFanCoupons', {
   body: (couponNumbers: string[], billNo: string | 0) => ({ ...shop(), couponNumbers, billNo: billNo || 0 }),
   closed: {} as unknown,
 })
 
-/** A coupon by its code, with whom it belongs to. Nothing where there is no member system. */
+/** A coupon by its code, with its owner. Nothing where there is no member system. */
 export const SearchExchangeCouponCodeDetail = operation('SearchExchangeCouponCodeDetail', {
   body: (
     couponCode: string,
@@ -172,7 +172,7 @@ export interface MallVoucher {
   regularSaleEnabled?: boolean
   /** Chosen for this sale. */
   whetherUse?: boolean
-  /** The mall's word on it, where it has one. */
+  /** The mall's decision on it, if there is one. */
   isEnableUse?: boolean
   msg?: string
 }
@@ -202,7 +202,7 @@ export interface CouponTime {
   effEndTime: string
 }
 
-/** From when to when coupons hold. */
+/** The period in which coupons are valid. */
 export const GetCouponEffByCode = operation('GetCouponEffByCode', {
   body: (couponCodes: string[]) => ({ groupId: codes().groupId, couponCodes }),
   answer: (reply) => data<CouponTime[] | null>(reply) ?? [],

@@ -1,6 +1,6 @@
 /**
- * The chain's member system, as the tills and the shopping guides know it. Each operation is a function that answers,
- * or throws the system's own words.
+ * The chain's member system, as the tills and the shopping guides know it. Each operation is a function that returns
+ * the answer, or throws the member system's message.
  */
 export { ReleaseOccupy } from './addresses'
 export * from './cards'

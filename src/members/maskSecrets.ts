@@ -1,5 +1,5 @@
 const secret = /^(pwd|password|verifyCode)$/i
-/** Their `data` is the code that went to the member's phone. */
+/** Calls whose `data` is the code that was sent to the member's phone. */
 const sendsCode = /\/(SendMessageCenterSms|SendWxMsg)$/
 
 const masked = (value: unknown): unknown => {

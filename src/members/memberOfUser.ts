@@ -12,7 +12,7 @@ export interface GuidedMember {
   svrShopName?: string
 }
 
-/** The member system knows these two by the user alone: no till is open. */
+/** These two requests identify the user instead of a till, because they are also sent when no till is open. */
 async function ask<T>(operation: string, fields: object) {
   const { groupId } = session.user.value ?? {}
   const reply = await call.post<{ code?: number; msg?: string; message?: string; data?: T } | ''>(
@@ -42,7 +42,7 @@ export async function memberOfUser(): Promise<GuidedMember | null | undefined> {
   return Number(code) === 1 || !data ? null : data
 }
 
-/** Gives a member to the user and the user's shop. */
+/** Assigns a member to the user and the user's shop. */
 export async function guideMember({ mobile }: GuidedMember, svrShopCode: string) {
   const reply = await ask('ChangeMemberSvr', {
     mobile,

@@ -86,7 +86,7 @@ test("a refusal comes in the system's own words; silence says how to go on, and 
     message: expect.stringContaining('会员系统没有应答'),
     outcome: 'unknown',
   })
-  // Of this one only answers are noted.
+  // For this operation, only calls that got an answer are logged.
   expect(sent(log)).toHaveLength(1)
   replies['pos/CouponsUsedCheckBool'] = plain({ success: true })
   await expect(certificationCoupon('VIP1', ['A'], [])).rejects.toMatchObject({ outcome: 'unknown' })

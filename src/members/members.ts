@@ -77,7 +77,7 @@ export const VerifyMemberPwd = operation('VerifyMemberPwd', {
 const listed = (reply: Reply) => ({ items: rows<Record<string, unknown>>(reply), totalCount: reply.totalCount ?? 0 })
 const none = { items: [], totalCount: 0 }
 
-/** Members for a report, which says itself whether there is anybody to ask. */
+/** Members for a report. The report itself says whether the member system can be asked. */
 export const VarnelMemberList = operation('VarnelMemberList', {
   body: (query: object, _isOpen: unknown) => query,
   isOpen: (_query, isOpen) => isOpen === 0,
@@ -85,7 +85,7 @@ export const VarnelMemberList = operation('VarnelMemberList', {
   closed: none,
   log: 'nothing',
 })
-/** Grades for a report, which says itself whether there is anybody to ask. */
+/** Grades for a report. The report itself says whether the member system can be asked. */
 export const VarnelGradeList = operation('VarnelGradeList', {
   body: (query: object, _isOpen?: boolean) => query,
   isOpen: (_query, isOpen) => isOpen ?? hasMemberSystem(),
@@ -97,7 +97,7 @@ export const VarnelGradeList = operation('VarnelGradeList', {
 export interface MemberTag {
   id: number
   tagName: string
-  /** 1: whoever serves the member may take it away. */
+  /** 1: a user who serves the member may remove it. */
   tagTypeid: number
   isSelected?: boolean
 }
@@ -182,7 +182,7 @@ export const GetSingleAddress = operation('GetSingleAddress', {
   closed: newAddress(),
 })
 export const EditMemberAddress = operation('EditMemberAddress', {
-  // A list of addresses also says what this sale makes of them, such as the postage.
+  // A list of addresses also has what depends on this sale, such as the postage.
   body: ({ memberCardCodeOrMobile, ...address }: MemberAddress & { memberCardCodeOrMobile: string }) => ({
     ...Object.fromEntries(
       Object.entries(newAddress()).map(([name, empty]) => [name, address[name as keyof MemberAddress] ?? empty]),

@@ -4,7 +4,7 @@ import { kept, state } from '@/store'
 import { maskSecrets } from './maskSecrets'
 import { hasMemberSystem, memberAddress } from './parameters'
 
-/** The reply of the member system. `code` 0: done. The answer itself stands in one of the other two. */
+/** The reply of the member system. `code` 0 means done. The answer is in `resultInfo` or `data`. */
 export interface Reply {
   code: number
   msg: string
@@ -23,12 +23,12 @@ interface Operation<Question extends unknown[], Answer> {
   log?: 'all' | 'refusals' | 'nothing'
   /** The operation is done, whatever the code of its reply says. */
   unchecked?: true
-  /** The code that a reply stands for, where services give it none, or one of their own. */
+  /** The code that a reply stands for, if the service returns none, or one of its own. */
   codeOf?: (reply: Partial<Reply>) => number
   isOpen?: (...question: Question) => boolean
 }
 
-/** How long a customer can be asked to wait. */
+/** The longest time (ms) that a customer can wait. */
 const timeout = 20_000
 
 /** The till's login, read anew for each call. */
@@ -76,8 +76,8 @@ export function logCrmCall(requestUrl: string, isSuccess: boolean, request: unkn
 }
 
 /**
- * An operation of the member system as a function: it answers what the member system has to say, or throws its words.
- * Each call is noted in the chain's log, without anybody waiting for it.
+ * Makes a function of an operation of the member system. It returns the answer, or throws the system's message. The
+ * calls that `log` names are noted in the chain's log, in the background.
  */
 export function operation<Question extends unknown[], Answer>(
   name: string,

@@ -4,7 +4,7 @@ import { state } from '@/store'
 /** Only a plain 0 says that the chain has a member system. */
 export const hasMemberSystem = () => Number(state.organizationParameter?.SD0012) === 0
 
-/** Where the member system is. Without it goods are sold to people whom nobody knows. */
+/** Loads the address of the member system. Without it goods are sold to unknown customers. */
 export async function GetMemberParameters() {
   const config = await call.get<typeof state.POSforCRMParameter | null>(
     'retailPort',
@@ -15,7 +15,7 @@ export async function GetMemberParameters() {
   if (config) state.POSforCRMParameter = config
 }
 
-/** Empty where the chain has none. The till may have been opened without it. */
+/** The address of the member system, empty if the chain has none. The till may have been opened without it. */
 export async function memberAddress() {
   if (!state.POSforCRMParameter.reuestUrl) await GetMemberParameters()
   return state.POSforCRMParameter.reuestUrl

@@ -1,6 +1,6 @@
 /**
- * The member systems of brands outside the chain. Some of their coupons and points are theirs alone to check, reserve or
- * write off; nobody else needs to know their codes.
+ * The member systems of brands outside the chain. Some of them check, reserve or write off their coupons and points
+ * themselves. Their codes are used in this file only.
  */
 const platforms = { ua: 'UA', liNing: 'LI-NING', adi: 'ADI', ezr: 'EZR', zezuRovo: 'zezurovo' }
 
@@ -10,17 +10,17 @@ const isOf =
   (record: OfPlatform) =>
     codes.includes(String(record?.platformCode ?? ''))
 
-/** The chain's member system can't say whether these may be used. */
+/** The chain's member system can't say whether their points and coupons may be used. */
 export const isCheckedOutside = isOf(platforms.ua, platforms.liNing)
-/** Held through the chain's member system, but in a list of their own. */
+/** Reserved through the chain's member system, but in a separate list. */
 export const isReservedApart = isOf(platforms.ua)
-/** Held by nobody before the order. */
+/** Not reserved before the order. */
 export const isNeverReserved = isOf(platforms.liNing)
-/** A sold order's coupons of these don't serve a second time. */
+/** Their coupons can't be used again after a sold order. */
 export const isUsedOnce = isOf(platforms.ua, platforms.liNing, platforms.adi)
 /** Written off by their platform itself, with the order. */
 export const writesOffItself = isOf(platforms.ezr)
-/** Promotions know its fans' coupons by no number. */
+/** In promotions, the fans' coupons of this platform have no id. */
 export const hasNoCouponId = isOf(platforms.adi)
 /** Points and coupons of this platform are booked after the order. */
 export const isBookedAfterwards = isOf(platforms.liNing)

@@ -19,11 +19,11 @@ export interface Coupon {
   effectiveEnd: string
   /** Goods bought with it cost their regular price. */
   regularSaleEnabled?: boolean
-  /** No points beside it. */
+  /** Excludes the use of points. */
   integralDeductionDisabled?: boolean
   isEnableMinDiscount?: boolean
   minDiscount?: number
-  /** What must be sold for it: for so much money, or so many pieces. There is no such limit where the first is 0 or false. */
+  /** The minimum that must be sold for it, in money or in pieces. There is none if `expdImited` is 0 or false. */
   expdImited?: number | boolean
   expdAmount?: number
   expdQty?: number
@@ -42,7 +42,7 @@ export interface Coupon {
   verificationModeid?: number
   /** The member system has refused it for the goods that come back. */
   isNotAvailable?: boolean
-  /** One of a brand's own member system. */
+  /** The brand's own member system, if the coupon is from one. */
   platformCode?: string
   couponKeycode?: string
   isOccupied?: number | boolean
@@ -57,7 +57,7 @@ export interface CashRule {
   tacticCode: string
   tacticName: string
   exchCashEnabled: boolean
-  /** So many points are worth `cashAmount`. */
+  /** The number of points that are worth `cashAmount`. */
   integral?: number
   cashAmount: number
   /** 1: the limits are amounts; 2: parts of the order in percent. */
@@ -67,7 +67,7 @@ export interface CashRule {
   /** The least amount of the order. */
   abovePayamount: number
   limitIntegralAble?: boolean
-  /** Points go only in multiples of it. */
+  /** Points are used in multiples of this. */
   limitIntegral?: number
   /** The rule is for the points of a brand's own member system. */
   platformCode?: string
@@ -90,11 +90,11 @@ export interface Member {
   availableIntegral?: number
   /** The reservation that keeps points and coupons for this sale. */
   respondCode?: string
-  /** The customer has shown who they are, as points and balances want it. */
+  /** The customer has proved their identity, as points and balances require. */
   isVerified?: boolean
-  /** The member came with an order from hold, and is no other order's. */
+  /** The member was restored with an order that was on hold, and belongs to that order only. */
   isOfHeldOrder?: boolean
-  /** The card was shown before its order was taken from hold, and may be another one's. */
+  /** The card was shown before its order was taken from hold, and may belong to another order. */
   cameFirst?: boolean
   /** The available points, before this sale has reserved any. */
   backupsAvailableIntegral?: number

@@ -3,9 +3,9 @@ import { codes, operation, organisation, shop, type Reply } from './operation'
 /** The points and coupons that the member system keeps for a sale, so that nobody else can spend them. */
 export interface Reservation {
   isSuccess: boolean
-  /** Names the reservation from now on. */
+  /** Identifies the reservation from now on. */
   respondCode: string
-  /** Why not. */
+  /** Why it was refused. */
   message?: string | null
   availableIntegral?: number | string
 }
@@ -18,7 +18,10 @@ const place = () => {
 }
 const data = (reply: Reply) => reply.data
 
-/** Reserves points and coupons. Those of one brand's own member system go apart, with the member's card there. */
+/**
+ * Reserves points and coupons. Those of one brand's own member system are sent separately, with the member's card of
+ * that system.
+ */
 export const IntegralOccupyChange = operation('OccupyIntegralAndCoupon', {
   body: (
     memberCardCodeOrMobile: string,
@@ -66,7 +69,7 @@ export const ReleaseCouponByMember = operation('ReleaseCouponByMember', {
   closed: released,
 })
 
-/** Frees what a reservation keeps: its points, its coupons, or the two. */
+/** Frees what a reservation keeps: its points, its coupons, or both ("two"). */
 export const releaseIntegralOccupyChange = operation('ReleaseByGuId', {
   body: (kind: 'two' | 'integral' | 'coupon', memberCodeOrMobile: string, respondCode: string) => ({
     ...organisation(),

@@ -2,9 +2,9 @@ import type { Text } from '@/api'
 
 export interface MessageKind {
   name: Text
-  /** The message service's number for it. Those of warnings and notices are assumed. */
+  /** The message service's number for this kind. The numbers of warnings and notices are assumed. */
   billTypeId: number
-  /** The field with their number in the service's answers. */
+  /** The answer's field with the number of unread messages. */
   count: 'unreadCount' | 'warningCount' | 'noticeCount'
   list: string
   /** The chain's own users have another address for the same list. */

@@ -26,7 +26,10 @@ export const openExceptions = async (ouId: number) =>
     }),
   )
 
-/** The periods by which messages can be filtered, with the service's numbers for them. For all of them none is sent. */
+/**
+ * The periods by which messages can be filtered, with the service's numbers for them. Without a filter, no number is
+ * sent.
+ */
 export const messageDays = [
   { value: 0, language: 'all', label: '全部' },
   { value: 1, language: 'today', label: '今天' },
@@ -46,7 +49,7 @@ export interface Refill {
   machineStockId: number
   goods: { skuId: number; productId: number; qty: number }[]
 }
-/** Fills a machine: the bill of a return, the other way round. Returns its id. */
+/** Fills a machine, by the bill of a return in the opposite direction. Returns its id. */
 export const fillMachine = ({ ouId, outStockId, machineStockId, goods }: Refill) => {
   const now = serverTime()
   return call.post<number>('inventoryPort', 'InvMoveInoutManagement/ConfirmWithdrawalWarehouse', {

@@ -9,7 +9,7 @@ export interface Slot extends SlotGoods {
   productImgUrl?: string
   maxStock: number
   stock: number
-  /** The quantity that fills it up. */
+  /** The quantity that is missing to fill the slot. */
   qty: number
   checked: boolean
 }

@@ -36,7 +36,7 @@ export async function suppliesIn(
   const found = withLists(invReportBasicDtos, 'items')
   return {
     ...found,
-    // Their place has one of two names.
+    // The storage place has one of two field names.
     items: found.items.map(({ locationId, ...row }): Supply =>
       locationId && !row.storageLocationId ? { ...row, storageLocationId: locationId } : row,
     ),

@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { call, session } from '@/api'
 import { kept } from '@/store'
 
-/** The fields that all questions about the messages of a house have in common. */
+/** The fields that all requests for the messages of a house have in common. */
 export const messageQuery = (ouId: number) => ({
   groupId: session.user.value?.groupId,
   userId: kept.userId.get(),
@@ -12,7 +12,7 @@ export const messageQuery = (ouId: number) => ({
   sysId: 15,
 })
 
-/** How many messages nobody has opened yet. It stays as it was when nobody answers. */
+/** The number of messages that nobody has opened yet. If a request fails, the last number stays. */
 export function useUnread() {
   const unread = ref(0)
   let asked = 0

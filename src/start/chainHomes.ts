@@ -13,5 +13,5 @@ export const loadChainHomes = sharedAnswer(async () => {
   return last.homes
 })
 
-/** The last answer since the app was started: another first page may have requested it. */
+/** The last answer since the app was started. Another first page may have requested it. */
 export const knownChainHomes = () => (last && last.userId === kept.userId.get() ? last.homes : [])

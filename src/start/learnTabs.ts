@@ -22,10 +22,13 @@ async function learnHome(isTold: boolean) {
   }
 }
 
-/** Loads what only the chain knows about the user. Its own users see a message when that fails. */
+/** Loads what only the chain knows about the user. The chain's own users see a message when that fails. */
 export const learnTabs = ({ isTold = false } = {}) => Promise.all([learnMenus(), learnHome(isTold)])
 
-/** The first page after a sign-in. For a user who is new on this device, the chain is asked first, for a short time. */
+/**
+ * The first page after a sign-in. For a user who is new on this device, the chain's menus are requested first, with a
+ * short time-out.
+ */
 export async function findFirstPage() {
   if (isNewHere()) await learnMenus(3000)
   return firstPage()

@@ -29,7 +29,7 @@ export function firstPage() {
   return known().get()?.hasMenus ? square : launcher
 }
 
-/** The tabs for this user, as far as known. */
+/** Shows this user's tabs, as far as known. */
 export function showTabs() {
   const { hasHome = false, hasMenus = false } = known().get() ?? {}
   tabBar.setItem(0, { visible: hasHome })
@@ -44,14 +44,14 @@ export function showTabs() {
   tabBar.setItem(5, { visible: scopes().includes(10) })
 }
 
-/** The address of the service square may say so, where the sign-in hasn't. */
+/** The address of the service square may set this, if the sign-in hasn't. */
 export function takeOnlyPlatform() {
   if (logingSomeData.get()) return
   logingSomeData.set({ onlyPlatform: true })
   showTabs()
 }
 
-/** Whether the chain has answered for this user before. */
+/** Stores the chain's answer for this user. */
 export function learn(found: { hasMenus?: boolean; hasHome?: boolean }) {
   known().set({ ...known().get(), ...found })
   showTabs()

@@ -27,15 +27,15 @@ const customerDetail = async (Id: number) => {
   return answer.contact_MainTable
 }
 
-/** For whom the user works now: a store user for a shop, a customer's user for a customer, the others for their organisation. */
+/** For whom the user works: store users for a shop, customers' users for a customer, others for their organisation. */
 export function useWorkplace() {
   const user = session.user.value
   const isStore = user?.platformType === 2
   const shopList = shallowRef<Shop[]>([])
   const shopAsked = ref(false)
-  /** Somebody else may have signed in before an answer comes. */
+  /** Another user may have signed in before an answer arrives. */
   const isHere = () => session.user.value?.userId === user?.userId
-  /** The user's customers: they change with each binding, while this page stays open. */
+  /** The user's customers, which change with each binding while this page stays open. */
   const userContacts = computed(() => customersOf(session.user.value))
   const contact = shallowRef(kept.ContactDetail.get())
   /** The customer that was chosen; 0 for none. */
@@ -43,7 +43,10 @@ export function useWorkplace() {
   const customerAsked = ref(false)
   const isMissing = computed(() => (isStore && !currentShop.value) || (userContacts.value.length > 0 && !contact.value))
   watch(isMissing, (now) => now || events.emit('workplaceKnown'))
-  /** The day on which the back end has said, since the launcher was opened, for whom the user may work: it may differ tomorrow. */
+  /**
+   * The day on which the back end last said for whom the user may work, since the launcher was opened. It may differ
+   * tomorrow.
+   */
   let knownOn = ''
   const isAsking = ref(false)
 
@@ -59,21 +62,21 @@ export function useWorkplace() {
     () => (isMissing.value && !isAsking.value) || shopList.value.length > 1 || userContacts.value.length > 1,
   )
 
-  /** A store user with one shop gets it; with several shops the last one is kept, or the user is asked. */
+  /** A store user with one shop gets it. With several, the last one is kept, or the user is asked. */
   async function getShopInfo() {
     try {
       let last: Shop[] | null | undefined
       const found = await loadShops((known) => (last = known))
       if (!isHere()) return
       shopList.value = found
-      // Without a network this is the answer of an earlier day.
+      // Without a network this is an earlier day's answer.
       if (found !== last) knownOn = today.value
     } catch (error) {
       return toast((error as Error).message, { position: 'bottom' })
     }
     kept.hasNoShop.set(!shopList.value.length || undefined)
     if (shopList.value.length === 1) return setCurrentShop(shopList.value[0], { picked: false })
-    // Its warehouse may be another one by now.
+    // Its warehouse may have changed meanwhile.
     const now = shopList.value[placeOfCurrent(shopList.value)]
     if (now) return setCurrentShop(now, { picked: currentShop.value?.type !== undefined })
     forgetCurrentShop()
@@ -92,7 +95,7 @@ export function useWorkplace() {
       if (!isHere()) return true
       contact.value = { contactCode: found.contactCode, id: found.id, contactName: found.contactName }
       kept.ContactDetail.set(contact.value)
-      // A shop's user may be moved to another shop, which only the list of shops tells.
+      // A store user may be moved to another shop, which only the list of shops shows.
       if (!isStore) knownOn = today.value
       return true
     } catch (error) {
@@ -107,7 +110,10 @@ export function useWorkplace() {
     customerAsked.value = false
   }
 
-  /** The user's record may have only the numbers of the customers: their names are asked for while the sheet opens. */
+  /**
+   * The customers' details by id. The user's record may only contain the ids, so the names are loaded while the sheet
+   * opens.
+   */
   const named = shallowRef<Record<number, ContactDetail>>({})
   function askCustomer() {
     customerAsked.value = true
@@ -121,10 +127,10 @@ export function useWorkplace() {
   }
 
   let asking: Promise<void> | undefined
-  /** To be called whenever the launcher is shown: repeats failed requests, and asks again for a missing choice. */
+  /** To be called whenever the launcher is shown. Repeats failed requests, and lets the user make a missing choice. */
   const load = () => (asking ??= ask().finally(() => (asking = undefined)))
 
-  /** Pages need the user's shop or customer. Answers false when the user is asked to choose one. */
+  /** Waits for the user's shop or customer, which pages need. Returns false if the user is asked to choose one. */
   async function isReady() {
     if (isMissing.value && asking) await withLoading('加载中', () => asking!)
     return !shopAsked.value && !customerAsked.value
@@ -133,7 +139,7 @@ export function useWorkplace() {
   async function ask() {
     // Another first page may have asked meanwhile.
     contact.value = kept.ContactDetail.get()
-    // The user may have been released from that customer.
+    // The user may no longer be allowed to act for that customer.
     const mayActFor = session.user.value?.userContacts
     if (
       contact.value &&

@@ -22,7 +22,10 @@ export function useLineAdder(menuUrl: MenuUrl, id: number) {
   const t = useStoreTexts()
   const { service, listing } = requestKinds[menuUrl]
 
-  /** The lines that still have to be sent: a quantity that was changed since is saved in the existing line. */
+  /**
+   * The lines that still have to be sent. If a quantity was changed after an earlier try, it is saved in the existing
+   * line.
+   */
   async function lacking(lines: NewLine[]) {
     const held = await requestLines(listing, id)
     return lines.flatMap((line) => {

@@ -11,8 +11,8 @@ export const assumed = {
 }
 
 /*
- * Which field of a question has its words: `nameOf` in `newShopProps/decoration.ts` looks for one. What counts as applied for, with or
- * without this request: `ofOthers` in `limits.ts`.
+ * Further assumptions: which field of a question has its text (`nameOf` in `newShopProps/decoration.ts` looks for it),
+ * and whether the quantities applied for include this request (`ofOthers` in `limits.ts`).
  */
 
 /*

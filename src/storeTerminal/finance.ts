@@ -30,7 +30,7 @@ export async function classCodes(
   return found?.[0]?.multialedList ?? []
 }
 
-/** The default for a new request: the last of them. */
+/** The default class of a new request: the last allowed one. */
 export async function defaultClass(codes: ClassCode[]) {
   const code = codes.at(-1)?.paraValue
   if (!code) return { financeClassId: 0, financeClassName: '' }

@@ -63,7 +63,7 @@ function rows(menuUrl: MenuUrl): Row[] {
         const details = await shopDetails(String(shopCode), pageKey)
         if (!details?.customerId) toast(noCustomer[1])
         return {
-          // Without it the same shop counts as chosen anew: it may have got its customer since.
+          // Without a customer, the same shop counts as a new choice, since it may have got its customer meanwhile.
           ...((customerId || Number(shopId) !== Number(id)) && { shopId: Number(id) }),
           shopName: String(shopName),
           shopCode: String(shopCode),
@@ -123,7 +123,7 @@ export function headerRecord(menuUrl: MenuUrl, given: RequestHeader): RecordKind
     return { ...header, receiptDate: receiptDate || noDate, openingDate: openingDate || noDate }
   }
   const areProps = menuUrl === 'stPropApplicationForm'
-  /** Existing lines at the prices of another customer. Materials without such a price keep their own. */
+  /** The existing lines at the prices of the new customer. Materials without such a price keep their former price. */
   async function repriced(lines: RequestLine[], record: RequestHeader) {
     if (areProps) return priceProps(lines, await propSearch(record, []))
     const { ouId, customerId } = record
@@ -132,7 +132,7 @@ export function headerRecord(menuUrl: MenuUrl, given: RequestHeader): RecordKind
     )
     return (await asked.catch(() => [])).filter(({ payPrice }) => payPrice)
   }
-  /** The customer whose prices apply to its lines. */
+  /** The customer whose prices apply to the request's lines. */
   let payer: number | undefined
   return {
     blank: () => spreadConsignee(given),
@@ -160,7 +160,7 @@ export function headerRecord(menuUrl: MenuUrl, given: RequestHeader): RecordKind
       payer = Number(record.customerId)
       return answer
     },
-    /** The shop's recent requests that aren't audited yet: one may have been sent before midnight. */
+    /** The shop's recent requests that aren't audited yet, not only today's: one may have been sent before midnight. */
     async alike({ ouId, shopId }) {
       const { items } = await call.post<{ items: { id: number }[] | null }>(
         'storeterminal',

@@ -2,7 +2,10 @@ import { stored } from '@/platform'
 import type { NewLine } from './addLines'
 import type { RequestHeader } from './header'
 
-/** The request that was changed on another page: its own page loads it again. Without lines only the header was changed. */
+/**
+ * A request that was changed on another page, so that the request's own page loads it again. Without `lines`, only the
+ * header was changed.
+ */
 export const changedRequest = stored<{ id: number; lines?: NewLine[] }>('storeChangedRequest', {
   in: 'session',
   until: 'signOut',

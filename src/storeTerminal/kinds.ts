@@ -13,7 +13,7 @@ export interface RequestInfo {
 
 const folder = '/pages/StoreTerminal/PropsAndMaterials'
 
-/** By the names that the page of their header uses. */
+/** The kinds of requests, by the names that their header page uses. */
 export const requestKinds = {
   materialReq: {
     pageKey: 'materialReq',

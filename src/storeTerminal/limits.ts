@@ -43,7 +43,7 @@ export async function loadLimits<Line extends Limited>(lines: Line[], shopId: nu
   })
 }
 
-/** Goods that were requested above their limit. 4 is a motif, everything else goods; for 1 there are no figures. */
+/** Goods that were requested above their limit. Type 4 is a motif, all other types are goods. Type 1 has no figures. */
 export interface Excess {
   type: number
   productName: string
@@ -53,8 +53,8 @@ export interface Excess {
 }
 
 /**
- * The least that other requests ask for. The service may have counted the saved pieces of this one, too, and doesn't say so. Nobody is
- * kept from what is allowed: whatever is too much the service refuses itself.
+ * The least that other requests ask for. The service may also have counted the saved pieces of this one, without saying
+ * so. Allowed quantities must never be blocked: the service itself refuses those that are too high.
  */
 function ofOthers(applied: number, own: RequestLine[]) {
   const saved = own.reduce((sum, { originQty }) => FLOAT_CALC.add(sum, Number(originQty) || 0), 0)

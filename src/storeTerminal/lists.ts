@@ -23,7 +23,7 @@ export const ofShops = ({ ouId, ouName, shop }: Scope): OfShops => ({
   shopIdsName: shop?.name ?? '',
 })
 
-/** The shops of the customer for whom the user works: no others are listed. */
+/** Limits a list to the shops of the customer for whom the user works. */
 export async function presetShops(query: { shopIds: number[] }, { scope }: ListContext) {
   if (!scope.isCustomer) return
   const found = await call.post<{ items: { id: number }[] | null }>('basicPort', 'ShopManagement/GetAllForSelect', {

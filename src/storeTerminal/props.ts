@@ -23,7 +23,7 @@ export interface PropertyOption {
   propertyValueName: string
   propertyValueCode: string
 }
-/** What a property can be; nothing without one. */
+/** The values that a property can have; nothing without a property. */
 export const valuesOf = async (propertyId?: number) =>
   propertyId
     ? rowsFrom(
@@ -60,7 +60,7 @@ async function priceTerms(ouId: number, customerId: number | '') {
   return { currencyId: currency?.id, taxComputationMode: customer?.taxComputationMode }
 }
 
-/** The same for materials: users who may not see customers still have prices by the currency. */
+/** The terms for the prices of materials. Users who may not see customers still get prices by the currency. */
 export const materialTerms = (ouId: number, customerId: number | '') =>
   priceTerms(ouId, customerId).catch(() => priceTerms(ouId, ''))
 

@@ -121,7 +121,10 @@ export const shopRequest = (key: string, routeName: string, ouId: number | '', t
   },
 })
 
-/** A shop's address with its area in front: the first three levels, or what there is. It is saved so, and comes back so. */
+/**
+ * A shop's address with its area in front: the first three levels, or as many as there are. The service stores and
+ * returns it in this form.
+ */
 export function addressOf(areas: string | null | undefined, street?: string | null) {
   const area = areas?.split('>').slice(0, 3).join('') ?? ''
   return street?.startsWith(area) ? street : area + (street ?? '')

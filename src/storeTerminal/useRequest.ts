@@ -92,7 +92,7 @@ function requestBill(menuUrl: MenuUrl, loadedHeader: () => RequestHeader): BillK
     async save(header, { upd = [], del = [] }: LineChanges) {
       const { id } = header
       const isChanged = await saveHeader(header)
-      // A later refusal has nothing to do with a colleague's change.
+      // If the lines are refused now, the header's own save must not look like a colleague's change.
       if (isChanged && (upd.length || del.length)) header.modifiedTime = (await fetchHeader(id)).modifiedTime
       if (upd.length)
         await call.post('storeterminal', `${service}/AddOrUpdateReqDtl`, {
@@ -130,7 +130,7 @@ async function hasPlaceFor(bill: Bill<RequestHeader>, restriction: Rules['restri
   const { t } = bill
   try {
     const { shopId, materialType } = bill.header
-    // Under a mask: what is typed meanwhile would not be sent.
+    // With a loading mask, since anything typed meanwhile would not be sent.
     const found = await withLoading(t('loading', '加载中'), async () =>
       call.post<Restriction>('basicPort', 'ShopMat/CheckProductRestrict', {
         shopId,
@@ -302,7 +302,8 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, button
         return
       // A limit never blocks a single line. Other unsaved quantities that exceed their limit stay when the lines are loaded again.
       const typed = lines().filter((other) => other !== line && other.rowStatus === 'upd')
-      // Marked as the quantities are, it is deleted once more where a colleague's request has come in between: with the next one.
+      // The line is marked as deleted, as changed quantities are marked, so that it is deleted by the next save if a
+      // colleague has changed the request first.
       const { rowStatus } = line
       line.rowStatus = 'del'
       const del = bill.lines.filter((other) => other.rowStatus === 'del')

@@ -7,7 +7,7 @@ import type { DesignTask } from './records'
 /** The tasks that were ticked on the square. */
 export const tasksToAssign = stored<DesignTask[]>('tasksToAssign', { in: 'session', until: 'signOut' })
 
-/** Whether the tasks have this buyer now; without one, whether nobody has them. */
+/** Whether the tasks now belong to this buyer. Without a buyer, whether they belong to nobody. */
 async function areWith(tasks: DesignTask[], buyerId?: number) {
   const { data } = await ask<DesignTask>('ProductTask/GetTaskList', {
     ...planQuery(),
@@ -28,7 +28,7 @@ export function useHandover(t: Translate) {
   })
   return async (tasks: DesignTask[], buyerId: number | undefined, work: () => Promise<unknown>) => {
     const made = await run(() => ({ tasks, buyerId }), work)
-    // Refused tasks have gone to somebody else, and the list doesn't know it.
+    // Refused tasks have been given to somebody else, which the list doesn't show yet.
     refreshSet()
     return !!made
   }

@@ -1,8 +1,9 @@
 /*
- * Requests that the pages need and that still have to be agreed on with the planning service. The sandbox serves them as written
- * here. So it does with three fields: `isPassed` and `isPublished` of a task's styles, without which audited ones wait again, and
- * `isPass` of an audit, without which it reads 未通过. The menu's code for 商品企划 is a guess, too: `productDesign`, in
- * `pages/styleSelection/home/routes.ts`. With another one the menu doesn't open it.
+ * Requests that the pages need, but that haven't been agreed on with the planning service yet. The sandbox answers them
+ * as they are written here. Three fields are assumed too: `isPassed` and `isPublished` of a task's styles, without
+ * which audited styles appear as waiting again, and `isPass` of an audit, without which the audit appears as 未通过. The
+ * menu's code for 商品企划 is also a guess: `productDesign`, in `pages/styleSelection/home/routes.ts`. If the code is
+ * another one, the menu doesn't open the page.
  */
 import { call } from '@/api'
 

@@ -28,7 +28,7 @@ export const ask = <Row>(path: string, query: object, options?: { signal?: Abort
 
 /**
  * A list of the planning service, which returns all rows at once. Its tabs show how many rows they have: the other ones are
- * counted whenever the list is read. `wider` takes away what only the open tab asks for.
+ * counted whenever the list is read. `wider` removes the conditions that only belong to the open tab.
  */
 export function planList<Q extends PlanQuery, Row extends object>(
   path: string,

@@ -46,7 +46,10 @@ const judged = (id: number) => detail('GetLastAuditById', id)
 
 /** The service that plans the goods of a season. */
 export const planning = {
-  /** Tasks that somebody takes on are numbered by their place in the list, those that are assigned by their place among these. */
+  /**
+   * Tasks that a buyer takes on are numbered by their place in the whole list. Tasks that are assigned are numbered by
+   * their place among those assigned with them.
+   */
   takeOn: (tasks: DesignTask[], listed: DesignTask[]) =>
     call.post(
       'mPlan',

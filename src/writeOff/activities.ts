@@ -13,7 +13,7 @@ const verificationTypes = [
   { name: '扭蛋机', moduleCode: 'GashaponActApp', type: 7 },
 ]
 
-/** The activities that the user may write off, named as in the menu. The first pages know them. */
+/** The activities that the user may write off, named as in the menu. The apps' first pages store them. */
 export const activeType = stored<{ name: string; moduleCode: string; type: number }[]>('activeType', {
   in: 'local',
   until: 'signOut',
@@ -46,5 +46,5 @@ export function noteActivities(menu: ModuleNode[]) {
   if (allowed) activeType.set(allowed)
 }
 
-/** Guides and tills can only write off registrations for an event. */
+/** The only type of activity that guides and tills can write off: registrations for an event. */
 export const eventRegistration = 2

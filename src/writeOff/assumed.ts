@@ -18,9 +18,9 @@ interface Part {
 }
 
 /*
- * The details of an activity's code name its `activeName`, `prizeName` and `memberName`. Else it can be written off, and nobody reads for
- * which prize. Its `luckTime` is the time of its use: if an unused code has that of its draw there, it can't be written off. Those of a
- * coupon, and a member's coupons, come in `resultInfo`.
+ * The details of an activity's code include its `activeName`, `prizeName` and `memberName`. Without them it can be
+ * written off, but nobody sees for which prize. Its `luckTime` is the time of its use: if an unused code has the time
+ * of its draw there, it can't be written off. The details of a coupon, and a member's coupons, are in `resultInfo`.
  */
 
 /** An activity's code that was written off. */
@@ -33,7 +33,7 @@ export interface ActivityRecord {
 }
 export const storeRecords = (query: Part & { activeType: number; shopId: number }, options?: As) =>
   call.post<Rows<ActivityRecord>>('crmPort', 'CrmActivityVerification/GetCheckLuckRecords', query, options)
-/** The guide's own, or with `as: 'cashier'` those of the till. */
+/** The codes that this guide has written off or, with `as: 'cashier'`, those of the till. */
 export const ownRecords = (query: Part & { activeType: number }, options?: As) =>
   call.post<Rows<ActivityRecord>>('wx', 'GuiderV2MemberService/GetCheckLuckRecords', query, options)
 
@@ -46,7 +46,7 @@ export interface CouponRecord {
 export const couponRecords = (query: Part, options?: As) =>
   call.post<Rows<CouponRecord>>('wx', 'GuiderV2MemberService/GetCouponUseRecords', query, options)
 
-/** Uses up a coupon, by a guide or at the till. */
+/** Writes off a coupon, for a guide or at the till. */
 export const useGuideCoupon = (body: { ouId: number; shopId: number; couponCode: string }) =>
   call.post<CodeAnswer>('wx', 'GuiderV2MemberService/UseCoupon', body)
 export const useTillCoupon = (body: { ouid: number; shopid: number; couponCode: string; sourceTag: 1 }) =>

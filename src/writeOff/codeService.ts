@@ -9,7 +9,7 @@ export interface Found {
   prizeName?: string
   memberName?: string
   headerPic?: string
-  /** When it was written off; before that empty, or a year that stands for no date. */
+  /** When the code was written off. Until then it is empty, or has a year that means "no date". */
   luckTime?: string | null
 
   couponCode?: string
@@ -19,7 +19,7 @@ export interface Found {
   statusStr?: string
   effectiveStart?: string
   effectiveEnd?: string
-  /** 1 for an amount off, 2 for a part of the price. */
+  /** 1 if the coupon reduces the price by an amount, 2 if by a part of the price. */
   couponTypeid?: number
   denomination?: number
   discount?: number
@@ -29,27 +29,27 @@ export interface Found {
   name?: string
 }
 
-/** 0 is a success; the service's `refusedCode` is a refusal with the reason in `msg`. */
+/** A `code` of 0 is a success; the service's `refusedCode` is a refusal with the reason in `msg`. */
 export interface CodeAnswer {
   code: number
   msg?: string
   resultInfo?: Found | null
 }
 
-/** One way to write off codes: the requests, and what their answers mean. */
+/** A service that writes off codes: its requests, and the meaning of its responses. */
 export interface CodeService {
   /** The text packs it uses. */
   texts: string[]
   isCoupon?: boolean
-  /** The name of its codes, if not "资格码". */
+  /** The name of this service's codes, if it isn't "资格码". */
   codeName?: Text
-  /** The states in which a code can be written off, if not those of `statuses`. */
+  /** The states in which a code can be written off, if they differ from the open ones in `statuses`. */
   takes?: number[]
   refusedCode: 1 | -1
   lookUp: (code: string) => Promise<CodeAnswer>
   writeOff: (code: string) => Promise<CodeAnswer>
   mayWriteOff: () => boolean
-  /** The shop in which the customer is. */
+  /** The id of the shop where the customer is. */
   shopId: () => number | '' | undefined
   /** The name of the shop, for users who may work in several. */
   shopName?: () => Promise<string | undefined>
@@ -68,7 +68,10 @@ export const statuses: Record<string, { text: Text; isOpen?: boolean }> = {
   [-1]: { text: ['couponNotTaken', '未领用'] },
 }
 type Kind = Pick<CodeService, 'isCoupon' | 'takes'>
-/** An activity's code tells only when it was used: its `status`, if it has one, is about something else. */
+/**
+ * The state of a code. For an activity's code only the time of its use tells, because its `status` means something
+ * else.
+ */
 export const statusOf = ({ isCoupon }: Kind, { status, luckTime }: Found) =>
   Number((isCoupon ? status : undefined) ?? (isKnownDate(luckTime) ? 1 : 0))
 export function isOpenAt(service: Kind, found: Found) {

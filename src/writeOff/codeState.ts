@@ -9,23 +9,23 @@ export type Asked = Pick<CodeService, 'isCoupon' | 'takes' | 'refusedCode' | 'lo
   Partial<Pick<CodeService, 'shopId'>>
 
 /**
- * Write-offs that were sent and got no answer, with their time. A second try does no harm, since a code can be used only once,
- * so the user may try again; the first try counts until the code says who has used it.
+ * Write-offs that were sent but got no response, with their time. The user may try again, which does no harm, because a
+ * code can be used only once. The first try is remembered until it is known who has used the code.
  */
 const unanswered = stored<Record<string, number>>('unansweredWriteOffs', { in: 'large', until: 'signOut' })
-/** After an hour the customer is no longer at the counter. */
+/** Whether a write-off without a response still matters. After an hour the customer is no longer at the counter. */
 const counts = (since: number) => serverTime().getTime() - since < 3_600_000
 const others = (asked: string) =>
   Object.fromEntries(
     Object.entries(unanswered.get() ?? {}).filter(([address, since]) => address !== asked && counts(since)),
   )
 
-/** When the code was sent without an answer, if it was. */
+/** The time at which the code was sent without a response; undefined if it wasn't. */
 export function triedAt({ details }: Asked, code: string) {
   const since = unanswered.get()?.[details(code)] ?? 0
   return counts(since) ? since : undefined
 }
-/** Called before a code is sent: if the app closes then, the customer must not be turned away. */
+/** Called before a code is sent. If the app closes before the response, the customer must not be turned away. */
 export function noteWriteOff({ details }: Asked, code: string) {
   unanswered.set({ ...others(details(code)), [details(code)]: serverTime().getTime() })
   return unanswered.written()
@@ -37,12 +37,12 @@ export interface CodeState {
   state: 'open' | 'refused' | 'done'
   reason: string
   found?: Found
-  /** The service knows its number, so a used code has details as well. */
+  /** The service knows the code, so there are details to show even if the code was used. */
   hasDetails?: boolean
 }
 
 const timeOf = (found?: Found) => [found?.luckTime, found?.usageTime].find(isKnownDate) ?? ''
-/** Whether a used code was used by the earlier try: in this shop, at that time. */
+/** Whether it was the earlier try that used the code: the shop is the same, and the time about the same. */
 function isOwn({ shopId }: Asked, found: Found, tried: number) {
   const shop = kept.CurrentShop.get()
   const isThen = Math.abs(readDate(timeOf(found)).getTime() - tried) <= longestRequest
@@ -62,7 +62,7 @@ export async function stateOfCode(service: Asked, code: string, t: Translate): P
   if (!tried || (found && statusOf(service, found) !== 1))
     return { state: 'refused', reason, found, hasDetails: answer.code === 0 }
   if (found && isOwn(service, found, tried)) return { state: 'done', reason: '', found }
-  // The user sees when and where it was used, and can judge.
+  // Shows when and where the code was used, so that the user can decide.
   const usage = [timeOf(found) && momentText(timeOf(found)), found?.name].filter(Boolean).join(' ')
   const doubt = t('writeOffDoubt', '{0} 的核销没有收到结果，请核对后再把奖品或优惠给顾客', dateText(tried, 'H:i'))
   return { state: 'refused', reason: `${reason}${usage && `（${usage}）`}\n${doubt}`, found }

@@ -1,6 +1,6 @@
 /**
- * Writes off a customer's code once: an activity's code, or a coupon. Three sub-apps do it, each with its own `CodeService`;
- * the frames here are their pages.
+ * Writes off a customer's code, which can be used once: an activity's code, or a coupon. Three sub-apps do this, each
+ * with its own `CodeService`. Their pages are the frames in this folder.
  */
 export { activeType, allowedVerifications, eventRegistration, noteActivities } from './activities'
 export * from './assumed'

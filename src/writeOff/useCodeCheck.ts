@@ -6,7 +6,10 @@ import { stateOfCode, type Asked } from './codeState'
 export const remind = (content: string, t: Translate) =>
   dialogs.alert({ title: t('Tips', '提示'), content, confirmText: t('IKnow', '我知道了') })
 
-/** Looks up a code in several services until one knows it. A known code opens its details, which say when and where it was used; for another one the reason is shown. */
+/**
+ * Looks up a code in several services until one of them knows it. For a known code the page with its details opens,
+ * which also says when and where it was used. Otherwise the reason is shown.
+ */
 export function useCodeCheck(t: Translate) {
   const { stack, shown } = usePage()
 

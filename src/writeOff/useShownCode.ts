@@ -14,10 +14,10 @@ export function useShownCode(service: CodeService, t: Translate) {
   const code = ref(query.text('code'))
   const data = shallowRef<Found>()
   const reason = ref('')
-  /** failed: nobody knows the state of the code. */
+  /** "failed" means that the state of the code is unknown. */
   const state = ref<'asking' | 'failed' | CodeState['state']>('asking')
   const seen = useSeen((found: Found) => rowsOf(found, t).map(([label, text]) => ({ key: label, label, text })))
-  /** Which answer counts: another code may be asked about by now. */
+  /** The number of the latest request. Older responses are ignored, because another code may be shown by now. */
   let latest = 0
 
   function show(now: CodeState) {
@@ -34,7 +34,7 @@ export function useShownCode(service: CodeService, t: Translate) {
     forgetWriteOff(service, done)
     state.value = 'done'
     answerScan('success')
-    // Loads when and where the code was used. That it is used up now is no refusal.
+    // Loads when and where the code was used. That it can't be used any more is expected here.
     service.lookUp(done).then(
       ({ resultInfo }) => own === latest && resultInfo && (data.value = resultInfo),
       () => {},
@@ -51,7 +51,7 @@ export function useShownCode(service: CodeService, t: Translate) {
       if (own !== latest) return
       if (now.state === 'refused') data.value = undefined
       show(now)
-      // After a reload, pages below another one look up their codes, too.
+      // Only the visible page reports a refusal. After a reload, pages below another page look up their codes, too.
       if (now.state !== 'refused' || !shown.value) return
       answerScan('error')
       await remind(now.reason, t)
@@ -72,7 +72,7 @@ export function useShownCode(service: CodeService, t: Translate) {
     succeed,
     ask,
     isShown: (asked: string) => shown.value && code.value === asked,
-    /** An earlier try, for which nobody has waited, went through meanwhile: that the code is used up now is no refusal. */
+    /** An earlier try, whose answer nobody waited for, has succeeded meanwhile: then a used code isn't a refusal. */
     wentThrough: (asked: string) => state.value === 'done' && code.value === asked,
   }
 }

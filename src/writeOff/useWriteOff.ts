@@ -14,7 +14,7 @@ export function useWriteOff(service: CodeService, t: Translate) {
   const { code, data, reason, state } = shown
   const write = useWriting(service, t, shown)
 
-  /** The code may have been used or changed since it was shown. */
+  /** Checks that the code can still be written off, because it may have been used or changed since it was shown. */
   async function isAsSeen(asked: string) {
     try {
       const now = await withLoading(t('LoadingText', '加载中...'), () => stateOfCode(service, asked, t))

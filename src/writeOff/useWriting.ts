@@ -8,8 +8,8 @@ import { remind } from './useCodeCheck'
 import type { ShownCode } from './useShownCode'
 
 /**
- * Writes the shown code off. That happens behind a mask: what the user must read is the answer, for whoever has taken the mask
- * away.
+ * Writes off the shown code while a mask covers the page. If the user closes the mask before the response arrives, the
+ * result is shown later.
  */
 export function useWriting(service: CodeService, t: Translate, shown: ShownCode) {
   const notDone = () => t('notWrittenOff', '没有核销，请再试一次')
@@ -19,7 +19,7 @@ export function useWriting(service: CodeService, t: Translate, shown: ShownCode)
     return t('writeOffUnknown', '没有收到结果，不知道是否已核销。请联网后重新查询，再把奖品或优惠给顾客。')
   }
 
-  /** How a write-off has ended for which nobody has waited. By now another code may be on the screen. */
+  /** Shows the result of a write-off for which the user didn't wait. Another code may be on the screen by now. */
   async function hear(asked: string, sent: Promise<CodeAnswer>, isSecond: boolean) {
     const answer = await sent.catch(() => undefined)
     const isDone = answer?.code === 0
@@ -33,7 +33,10 @@ export function useWriting(service: CodeService, t: Translate, shown: ShownCode)
     await remind(`${asked}：${words}`, t)
   }
 
-  /** Finds out how a write-off without an answer ended: a code that could be used before and is used now went through. */
+  /**
+   * Finds out whether a write-off without a response has succeeded. It has if the code was used in this shop at about
+   * that time.
+   */
   async function settle(asked: string) {
     try {
       const now = await stateOfCode(service, asked, t)
@@ -55,7 +58,7 @@ export function useWriting(service: CodeService, t: Translate, shown: ShownCode)
   }
 
   return async function write(asked: string) {
-    // The first try may still come through, and then this one is refused.
+    // An earlier try may still succeed, and this one is then refused.
     const isSecond = !!triedAt(service, asked)
     await noteWriteOff(service, asked)
     const sent = service.writeOff(asked)

@@ -35,7 +35,7 @@ export async function mall<T>(
       as: openly ? 'nobody' : 'guide',
       quiet: true,
     })
-    // Its pages may call their JSON a text.
+    // The mall may send its JSON as plain text.
     return safeJsonParse<Reply<T>>(data, {})
   }
   let reply = await ask()

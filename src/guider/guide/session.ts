@@ -119,7 +119,9 @@ async function signInPassword(
 
 /** Opens the password page above the present one. The request fails, so that no mask stays open; the guide repeats it afterwards. */
 const passwordPage = '/pages/guider/login/login?again=true'
-/** Whoever goes back from it leaves the guide's pages too: until then they don't open it again. */
+/**
+ * Going back from the password page also leaves the guide's pages. Until they are closed, they must not open it again.
+ */
 let isLeaving = false
 function askPassword() {
   if (!isLeaving && !pages.root.pages.some(({ address }) => passwordPage.endsWith(address)))
@@ -150,7 +152,10 @@ async function enter(maybeNotGuider: boolean) {
   await loadRights()
 }
 
-/** The shopping guide who works on this device: their record and rights. Both end with the user's sign-in. */
+/**
+ * The shopping guide who works on this device, with the guide's record and rights. Both are removed when the user signs
+ * out.
+ */
 export const guide = {
   get record(): Partial<GuideRecord> {
     return kept.guiderMess.get() ?? {}

@@ -78,7 +78,7 @@ export const shortcuts = {
     const offered = guiderFunctions()
     return (entrance.get() ?? []).flatMap(({ label }) => offered.find((entry) => entry.label === label) ?? [])
   },
-  /** Shortcuts that this guide has no right to stay for the others. */
+  /** Keeps other guides' shortcuts, to which this guide has no right. */
   set(chosen: GuiderFunction[]) {
     const offered = guiderFunctions().map(({ label }) => label)
     const others = (entrance.get() ?? []).filter(({ label }) => !offered.includes(label))

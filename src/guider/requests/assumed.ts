@@ -18,7 +18,10 @@ interface Options {
   signal?: AbortSignal
 }
 
-/** How the home page, the overview and the month report give their rates: 0.85 for 85%. If it is 85, this is "percent". */
+/**
+ * The format in which the home page, the overview and the month report get their rates: "rate" if 85% is 0.85,
+ * "percent" if it is 85.
+ */
 export const guideRates: FigureForm = 'rate'
 
 /** A coupon that a guide may give to customers. */
@@ -80,7 +83,10 @@ export const guideActivities = (
   page: number,
 ) => mall<Activities>('getSpecialList', fields, { page: String(page) })
 
-/** How many coupons and activities a guide can pass on. Nobody counts the activities: known are those of the first page. */
+/**
+ * How many coupons and activities a guide can pass on. The service doesn't count activities: only those of the first
+ * page are known.
+ */
 export async function couponCount() {
   const { items, totalCount } = await guideCoupons({ skipCount: 0, maxResultCount: 10 })
   return totalCount ?? items?.length
@@ -93,11 +99,11 @@ export async function activityCount() {
 }
 
 /**
- * A recipient of a message. Members are identified by `memberId` and fans by `openId`, as agreed on; customers who have
- * neither by `customerId`: where the service doesn't know that, fans who were ticked one by one get nothing.
- *
- * All fans of a filter are meant by `isAll` with the `fanCondition`, while `isMember` is false. A service that takes this for everybody would
- * write to all members, too: whoever connects one tries it with a single fan.
+ * A recipient of a message. As agreed on, members are identified by `memberId` and fans by `openId`. Customers who have
+ * neither are identified by `customerId`. If the service doesn't know that field, fans who were ticked one by one get
+ * nothing.
+ * To reach all fans of a filter, a message has `isAll` and the `fanCondition`, while `isMember` is false. A service
+ * that takes this for all customers would write to all members too. So test a new service with a single fan first.
  */
 export type Recipient = ({ memberId: number } | { openId: string } | { customerId: number }) & { unionId?: string }
 

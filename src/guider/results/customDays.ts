@@ -17,7 +17,7 @@ export const orderPeriods: { name: Period; text: Text }[] = [
 ]
 
 type Field = 'para' | 'seletParm'
-/** The answer of the page for custom days, under the field that it was opened with. */
+/** The days chosen on the page for custom days, by the field for which it was opened. */
 export const customDays = storedFamily<ChosenRange>('customDays:', { in: 'session', until: 'signOut' })
 export const customQuery = (field: Field, chosen?: ChosenRange) =>
   pageAddress('/pages/guider/customQuery/customQuery', { [field]: chosen })

@@ -8,7 +8,7 @@ const local = (text: string) => new Date(text).toLocaleString('sv')
 test.each<[Period, string, string, string]>([
   ['today', '2026-12-24', '2026-12-24', '2026-12-24'],
   ['yesterday', '2027-01-01', '2026-12-31', '2026-12-31'],
-  // A week begins on Monday, also when it is Sunday.
+  // A week begins on Monday, and ends on Sunday.
   ['thisWeek', '2027-01-03', '2026-12-28', '2027-01-03'],
   ['last7days', '2027-01-02', '2026-12-27', '2027-01-02'],
   ['thisMonth', '2026-12-24', '2026-12-01', '2026-12-24'],

@@ -3,7 +3,8 @@ import type { CommonFunction } from './keys'
 import type { SystemConfig } from './menu'
 import type { SubApp } from './subApps'
 
-// What the launcher has learnt of the user. The whole system has agreed on these places; here they are only written.
+// What the launcher knows about the user. The whole system has agreed on these names. Except for `commonlyFuncList`,
+// the values are only written here.
 const ofUser = { in: 'local', until: 'signOut' } as const
 
 export const limitApply = stored<SubApp[] | SystemConfig[]>('limitApply', ofUser)

@@ -24,7 +24,10 @@ export function useLauncher(isReady: () => Promise<boolean>) {
   const tree = shallowRef<ModuleNode[]>([])
   const limitApply = shallowRef<SystemConfig[]>([])
   const commonlyFuncList = shallowRef(remembered.commonlyFuncList.get() ?? [])
-  /** On a device's first sign-in nobody knows them yet: their room is kept, so that no tile moves away under a finger. */
+  /**
+   * On a device's first sign-in the favourites aren't known yet: space is kept for them, so that no tile moves away
+   * under a finger.
+   */
   const awaitsCommon = ref(!remembered.commonlyFuncList.get())
   const selectSysId = ref<number>()
 
@@ -37,7 +40,7 @@ export function useLauncher(isReady: () => Promise<boolean>) {
     const pluginName = entry.pluginName || inMenu?.moduleName || suggested?.pluginName || ''
     return { ...(entry.finerptUrl ? entry : inMenu), pluginCode, pluginName }
   }
-  /** A favourite that nobody names isn't the user's any more. Before the menu has come it keeps its place. */
+  /** A favourite without a name no longer belongs to the user. Until the menu is loaded it keeps its place. */
   const isNamed = (entry: { pluginName: string }) => entry.pluginName || !tree.value.length
   const commonFunctions = computed(() =>
     commonlyFuncList.value.map(whole).filter((entry) => isNamed(entry) && canOpenEntry(entry, entry.pluginCode)),

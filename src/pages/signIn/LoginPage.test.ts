@@ -35,7 +35,7 @@ const open = (options: Parameters<typeof openPage>[1] = {}) =>
   })
 
 let page: Awaited<ReturnType<typeof openPage>>
-/** The first time its page has to be compiled, on a machine that may be busy. */
+/** Waits for the home page. When it opens for the first time, it has to be compiled, on a machine that may be busy. */
 const atHome = () => vi.waitFor(() => expect(page.stack.top?.route).toBe('pages/home/home'), 20_000)
 beforeEach(() => void (settings.chainGateway = 'https://chain.test'))
 afterEach(() => {
@@ -234,7 +234,7 @@ test.each([
   await atHome()
   expect(page.sent(Object.keys(changed).at(-1)!)).not.toEqual([])
   expect(page.text()).not.toContain('[object')
-  // A late answer is of use all the same.
+  // A late response is still used.
   Object.assign(page.replies, replies())
   await vi.advanceTimersByTimeAsync(20_000)
   expect(storage.get('Token_FRESH_FLAG')).toBe(refreshToken)
@@ -335,7 +335,7 @@ test('rights that are refused with every token are not asked for without end', a
     replies: {
       ...replies(),
       'connect/token': () => plain({ access_token: `T${++tokens}`, refresh_token: `R${tokens}`, expires_in: 3600 }),
-      // The last answer ends a test that has failed.
+      // The last answer ends the requests if the test fails.
       'ModuleManagement/GetButtonPermission': () => (tokens < 9 ? plain('', 401) : {}),
     },
   })

@@ -3,7 +3,7 @@ import { call, ServerError, settings, settingsKnown, showError, useTexts } from 
 import { toast, withLoading } from '@/platform'
 import { kept } from '@/store'
 
-/** How long, in ms, an answer may take: the mask lets nobody do anything else. */
+/** How long (ms) a response may take, since the user can do nothing else while the mask is shown. */
 export const longest = 30_000
 
 interface Tenant {
@@ -16,10 +16,13 @@ interface Tenant {
 export function useGroup() {
   const t = useTexts()
   const groupCodeInfo = ref(kept.groupCodeInfo.get() ?? '')
-  /** Where that group is. The app itself goes there when a sign-in is complete: until then somebody else's work may be open. */
+  /**
+   * The addresses of that group's services. The app itself only changes to them when a sign-in is complete: until then
+   * somebody else's work may be open.
+   */
   const environment = shallowRef(kept.apiUrl.get() ?? {})
   const currentGroupInfo = ref(kept.currentGroupInfo.get())
-  /** The group as its people call it, once somebody has said how. */
+  /** The name of the group, or its code until the name is known. */
   const groupTitle = computed(() => {
     const { groupCode, groupName } = currentGroupInfo.value ?? {}
     return (groupCode === groupCodeInfo.value && groupName) || groupCodeInfo.value

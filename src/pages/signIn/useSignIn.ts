@@ -19,17 +19,17 @@ import { fullAccount, groupOf, isAccount, isPhone, lookupKey, shownName } from '
 import { longest, useGroup } from './useGroup'
 import { useShopCheck, type Admitted } from './useShopCheck'
 
-/** The code that all first pages share is loaded once somebody signs in. */
+/** Loads the code that all first pages share. This only happens when somebody signs in. */
 const firstPages = () => import('@/start')
 
 interface SignInOptions {
-  /** Above the work of a session that has ended. */
+  /** Whether the sign-in page was opened above the work of a session that has ended. */
   resume: boolean
-  /** Goes back to that work. */
+  /** Returns to the work below this page. */
   close: () => unknown
-  /** A page that was asked for. */
+  /** The page to open after the sign-in, if one was asked for. */
   next: string
-  /** Asked before a token is: false while the app must be updated first. */
+  /** Called before a token is requested. Returns false while the app must be updated first. */
   autoUpdate: () => Promise<boolean>
 }
 
@@ -47,15 +47,19 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
   const showAutoLoginMask = ref(false)
   const policyAsked = ref(false)
   /**
-   * How long, in ms, a remembered user waits for each answer before the app continues with what the device knows. Above open work
-   * there is no limit: without a new token that work would only lead back here.
+   * How long (ms) a remembered user waits for each response before the app continues with the data on the device. If
+   * there is open work below, the limit is longer, because without a new token that work would only lead to this page
+   * again.
    */
   const patience = resume ? longest : 8000
-  /** The session may get its next token first, also hours later. Whoever types meanwhile wants to sign in. */
+  /**
+   * Whether this page may close when the session gets its next token first, even hours later. A user who is typing
+   * wants to sign in.
+   */
   const mayGoBack = () => showAutoLoginMask.value || !(requireParams.password || phoneParams.verCode)
   events.on('TOKEN_UPDATED', ({ refresh }) => refresh && resume && mayGoBack() && close())
 
-  /** The user record, the shop's own check, and then the app. */
+  /** Loads the user record, does the shop's own check if there is one, and then opens the app. */
   async function enter(entry: Entry, timeout = longest) {
     const { record, shopCheck: check } = await askAdmission({ signIn: entry, timeout })
     if (check) hold(check, { entry, record })
@@ -67,7 +71,8 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
     if (resume && !session.signedIn.value) return
     // Somebody else's unsaved work may lie below.
     if (resume && !session.isUser(record) && !(await pages.root.mayClear())) return shopCheck.cancelShopCheck()
-    // Values that the last user has left must be known, so that they can be removed. Another window may have taken money for its sale.
+    // Reads the stored values again. Those of the last user can only be removed if they are known, and another window
+    // may have received money for its sale.
     await storage.readAgain()
     const same = session.begin(entry, record, ssh.value)
     if (resume && same) return void (await close())
@@ -87,7 +92,7 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
       requestToken(credentials, environment.value),
     )
 
-  /** Why the form wasn't accepted: it stays below its fields until somebody types, or takes the other form. */
+  /** Why the form wasn't accepted. Shown below the fields until the user types, or changes to the other form. */
   const fault = ref('')
   watch(currentLoginType, () => (fault.value = ''))
   function refuse(text: string) {
@@ -119,7 +124,8 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
     const username = (requireParams.username = requireParams.username.trim())
     if (!username) return refuse(t('login.retailLogin016', '请输入手机号/授权账号'))
     if (!requireParams.password.trim()) return refuse(t('login.retailPleasePassword', '请输入密码'))
-    // A name that names its group signs in there, whatever group was used on this device before.
+    // If the typed name contains a group, the user signs in to that group, whatever group was used on this device
+    // before.
     const groupCode = groupOf(username) || groupCodeInfo.value
     const account = fullAccount(username, groupCode)
     if (!groupCode || !isAccount(account)) return refuse(t('login.retailLogin011', '请输入正确的账号'))

@@ -13,7 +13,7 @@ export function useBillNames() {
   }
 }
 
-/** Opens the bill of a to-do, at once where the list knows its number. Its message counts as read by being asked for. */
+/** Opens the bill of a to-do, at once where the list knows its number. Requesting the message marks it as read. */
 export async function openBill(toDo: Message) {
   const asked = askMessage(toDo.id, { quiet: !!toDo.billNo })
   if (toDo.billNo) {

@@ -1,7 +1,7 @@
 import { definePages } from '@/platform'
 
 const store = () => import('./store')
-/** Each function of the launcher comes with its activity. */
+/** The type of activity that belongs to each function of the launcher. */
 const functions = {
   ReservationShopApp: 10,
   DrawlotActApp: 1,

@@ -11,7 +11,7 @@ export interface Place {
 }
 const texts = 'guider_codeScanningVerification'
 
-/** A store user writes off for the own shop, whatever the address says. */
+/** A store user writes off for the user's own shop, whatever the address says. */
 function placeIn(query: PageQuery): Place {
   const { isStore, shop, ouId } = useScope()
   const asked = (name: string) => query.number(name) || ''
@@ -22,7 +22,7 @@ function placeIn(query: PageQuery): Place {
   }
 }
 
-/** The chain's own service asks for the shop. */
+/** The chain's own service, which needs to know the shop. */
 export function storeService({ activeType: type, shopId, shopIdOuId }: Place): CodeService {
   const ask = (method: string, luckCode: string, more = {}) =>
     call.post<CodeAnswer>('crmPort', `CrmActivityVerification/${method}`, {
@@ -38,12 +38,12 @@ export function storeService({ activeType: type, shopId, shopIdOuId }: Place): C
     shopId: () => shopId,
     records: pageAddress('/pages/writeOff/WriteOffRecord/WriteOffRecord', { activeType: type, shopId, shopIdOuId }),
     lookUp: (code) => ask('GetCheckLuckDetailByUser', code),
-    // Unlike the guide's service, this one may answer nothing: what it doesn't refuse is done.
+    // Unlike the guide's service, this one may return an empty answer. If it doesn't refuse, the write-off is done.
     async writeOff(code) {
       const answer = (await ask('CheckLuckByUser', code, { memberId: '' })) as CodeAnswer | null
       return { ...answer, code: answer?.code ?? 0 }
     },
-    // Without a stored list nothing is forbidden.
+    // Without a stored list, all types are allowed.
     mayWriteOff: () => activeType.get()?.some((allowed) => allowed.type === type) ?? true,
     details: (code) =>
       pageAddress('/pages/writeOff/WriteOffDetails/WriteOffDetails', { activeType: type, code, shopId, shopIdOuId }),

@@ -49,7 +49,7 @@ test('a write-off without an answer is looked for, and sent once', async () => {
     false,
     1,
   ])
-  // A store user writes off for the own shop, whatever the address says.
+  // A store user writes off for the user's own shop, whatever the address says.
   expect(page.sent(use)[0]).toEqual({ activeType: 4, luckCode: 'A1', shopId: 11, shopIdOuId: 3, memberId: '' })
 })
 

@@ -31,9 +31,9 @@ export interface ApplicationKind<R extends Application> {
   prepare?: () => Promise<unknown>
   /** The back end may generate the code of a new shop or customer. */
   mayHaveCodeRule?: boolean
-  /** An untouched new one can't be saved either, and says what is missing. */
+  /** Whether an untouched new application is checked, to say what is missing. */
   checksUntouched?: boolean
-  /** The shop or the customer that it is about. */
+  /** The name of the shop or customer that it is about. */
   nameOf: (record: R) => unknown
   /** The fields by which two records are recognised as the same. */
   alike: (record: R) => object

@@ -64,7 +64,10 @@ export const regionFilter = <Q extends ApplicationQuery>(RouteName = 'cancelling
   }
 }
 
-/** Shops and customers are offered by organisation and area; without one, the user is asked to choose it first. */
+/**
+ * Shops and customers are offered by organisation and area. If one of these is missing, the user is asked to choose it
+ * first.
+ */
 export function hasPlace({ ouIds, opAreaIds }: Partial<ApplicationQuery>, t: Translate) {
   if (!ouIds?.length) toast(t('checkOus', '请先选择业务组织'))
   else if (!opAreaIds?.length) toast(t('areaFirst', '请先选择业务地区'))

@@ -6,7 +6,10 @@ import { useRecord } from '@/records'
 import { useStoreTexts } from '../texts'
 import { applicationRecord, type Application, type ApplicationKind } from './application'
 
-/** The page of an application, which is saved first and then sent. A returned one is corrected, possibly days earlier, and sent again. */
+/**
+ * The page of an application, which is saved first and then sent. A returned application is corrected first, and sent
+ * again possibly days later.
+ */
 export function useApplication<R extends Application>(kind: ApplicationKind<R>) {
   const t = useStoreTexts()
   const record: ReturnType<typeof useRecord<R>> = useRecord<R>({
@@ -48,7 +51,7 @@ export function useApplication<R extends Application>(kind: ApplicationKind<R>) 
         showError(error)
       }
       refreshSet()
-      // Without an answer it may have been sent all the same, or a colleague has sent it.
+      // If no answer came, the application may have been sent nevertheless, or by a colleague.
       await record.refresh()
     },
   }

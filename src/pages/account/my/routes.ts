@@ -9,7 +9,7 @@ export default [
       style: { navigationBarTitleText: ['my', '我的'] },
     },
   }),
-  // Among the machines' pages, whose tab bar takes the place of the app's.
+  // One of the machines' pages, whose tab bar replaces the app's.
   ...definePages('pages/smartMachine', {
     my: { load, props: { isRoomService: true }, style: { navigationBarTitleText: ['my', '我的'] } },
   }),

@@ -10,7 +10,7 @@ interface Kind {
   /** How a choice is stored and shown. */
   chosen: () => { id: number | string; name: string } | undefined
   keep: (id: number | string, name: string) => void
-  /** The till's own sign-in, where nothing has been chosen. */
+  /** The fields of the till's own sign-in, used where nothing has been chosen. */
   ofLogin: [id: string, name: string]
   load: (place: { ouId: number; shopId: number; groupId?: number }) => Promise<{ id: number | string; name: string }[]>
 }
@@ -145,7 +145,7 @@ export function usePosDefaults(t: Translate) {
   }
 
   async function openDialog(kind: Kind) {
-    // A list that didn't come isn't empty.
+    // A list that couldn't be loaded isn't empty.
     lists[kind.key] ??= await withLoading(t('loading', '加载中'), () => kind.load(placeNow())).catch(
       (error) => void showError(error),
     )

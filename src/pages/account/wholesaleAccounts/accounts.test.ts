@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { settings } from '@/api'
 import { noConnection, openPage, plain, refused, type Replies } from '#test/openPage'
 import { inOrder, type Account } from './accounts'
-// Loaded before the clock of the first test runs.
+// Loaded before the first test's time limit starts.
 import './CustomerPage.vue'
 
 const account = (contactCode: string, status = 1) =>

@@ -14,7 +14,7 @@ export interface Account {
   customerId: number
   contactCode: string
   contactName: string
-  /** Codes go here. */
+  /** Verification codes are sent to this number. */
   phone: string
   regAddress: string
   /** 1: may be used. */
@@ -37,7 +37,7 @@ export const userId = () => session.user.value?.userId ?? ''
 /** After a binding has changed: the launcher offers the user's customers. Without an answer it learns them with the next sign-in. */
 export const learnCustomers = () => session.reloadUser().catch(() => {})
 
-/** Calls whose names are assumed: they follow their neighbours. */
+/** Requests whose names are assumed, after the pattern of similar ones. */
 export const assumedCalls = {
   phone: '/customer/update/phone',
   regAddress: '/customer/update/regAddress',
@@ -49,7 +49,7 @@ export const assumedCalls = {
   unbind: '/binding/del/userContacts',
 }
 
-/** Nobody has named the list with an account's addresses: it is the one whose rows have some. */
+/** The name of the list with an account's addresses isn't known: it is the one whose rows have an address. */
 export async function accountsOf(contactCodeOrName?: string) {
   const { data } = await gateway.get<{ userCustomerDtos?: Account[] }>('/user/contacts/list/find/userContacts', {
     userId: userId(),

@@ -105,7 +105,7 @@ export const changeOf = (
   verifyInterface,
 })
 
-/** The first content of the form: an address that is there already. */
+/** The form's initial values: those of an existing address, if there is one. */
 export const enteredFrom = (kind: number, old?: Address): Entered => ({
   ...blank(),
   ...(kind === 3 &&

@@ -13,7 +13,7 @@ export interface Booking {
   mobile?: string
   feedbackInfo?: string
 }
-/** The time and the customer's name: the bookings of a day look alike. */
+/** The time and the customer's name, since the bookings of a day look alike. */
 export const whoseOf = ({ reservationTime, memberName = '' }: Booking) =>
   [dateText(reservationTime, 'H:i'), memberName].join(' ').trim()
 
@@ -59,7 +59,7 @@ const service = 'GuiderV2ReservationService'
 const who = () => ({ employeeId: guide.record.employeeId, groupId: guide.record.groupId })
 const withOu = () => ({ ...who(), ouId: guide.record.ouId })
 
-/** The days from one on, as the service has them. */
+/** The days from `start` on, as the service returns them. */
 export async function daysFrom(start: Date): Promise<Day[]> {
   const records =
     (await call.post<DayRecord[] | null>('wx', `${service}/SearchIsFullDayForEmployee`, {
@@ -99,7 +99,7 @@ export const ticketChange = (
     endDateTime: time.endDateTime,
     recordId,
   })
-/** Whether there is a booking at that time of a day. */
+/** Whether the booking is now at that time of that day. */
 export async function isMovedTo(id: number, day: string, { startDateTime }: { startDateTime: string }) {
   const { items } = await bookingsOf({ reservationStatus: 1, startTime: day, skipCount: 0, maxResultCount: 100 })
   const time = readDate(startDateTime).getTime()

@@ -25,7 +25,7 @@ export interface ChatMessage {
   sentAt?: number
 }
 
-/** The items that a guide can send here. A web page has no card of its own in a chat. */
+/** The items that a guide can send here. Web pages are left out, since a chat has no card for them. */
 export type ChatItem = Exclude<MessageItem, { kind: 'net' }>
 
 const between = (content: string, mark: string) => content.slice(mark.length, content.endsWith(']') ? -1 : undefined)
@@ -52,7 +52,10 @@ const escaped = (text: unknown) =>
 /** A coupon as a card. It has inline styles, since the customer's phone shows it too. */
 const couponCard = (coupon: GuideCoupon) =>
   `<div style="display:flex;align-items:center"><div>${escaped(valueText(coupon))}</div><div style="margin-left:15px;font-size:12px">快来领取专享优惠券<br>${escaped(coupon.expdImitedStr)}</div></div>`
-/** A message about a coupon needs its discount: one for a gift has none, and can't be sent like this. The guide is informed. */
+/**
+ * Whether the item can be sent in a chat. A coupon's card shows its amount or discount, so a coupon for a gift, which
+ * has neither, can't be sent, and the guide is told so.
+ */
 export function hasCard(item: ChatItem) {
   const isFine = item.kind !== 'Voucher' || !!valueText(item.coupon)
   if (!isFine) toast('聊天中只能发送代金券和折扣券')

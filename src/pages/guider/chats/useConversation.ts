@@ -36,12 +36,18 @@ export function useConversation(sides: Sides) {
   const hasOlder = shallowRef(false)
   /** The guide's messages that have arrived, latest first. Undefined until they are loaded. */
   let known: string[] | undefined
-  /** How many of the service's latest messages stand here: the next ones are behind them. */
+  /** How many of the service's latest messages are loaded. The next page begins after them. */
   let covered = 0
-  /** Loading and sending wait for each other: an answer from meanwhile would not show whether the message has arrived. */
+  /**
+   * Loading and sending wait for each other, because messages that are requested while one is being sent wouldn't show
+   * whether it has arrived.
+   */
   let loading: Promise<void> | undefined
   let sending: Promise<unknown> = Promise.resolve()
-  /** Earlier messages on their way. A second tap waits for the same ones, and so does a refresh, which begins anew. */
+  /**
+   * The request for earlier messages. A second tap waits for the same one, and so does a refresh, which starts again
+   * after it.
+   */
   const loadingOlder = shallowRef<Promise<void>>()
 
   const ask = async (page: number) => {
@@ -87,7 +93,10 @@ export function useConversation(sides: Sides) {
   }
   const load = () => (loading ??= read().finally(() => (loading = undefined)))
 
-  /** The customer may have written meanwhile: then the page begins with newer messages and with those that are there. */
+  /**
+   * Loads earlier messages. If the customer has written meanwhile, the page begins with newer messages and repeats some
+   * that are already loaded.
+   */
   async function readOlder(): Promise<void> {
     const [first] = msgList
     const isOlder = ({ side, content, time }: ChatMessage) =>
@@ -95,7 +104,8 @@ export function useConversation(sides: Sides) {
       !first?.time ||
       time < first.time ||
       (time === first.time && !msgList.some((one) => one.time === time && one.side === side && one.content === content))
-    // A message that is sent meanwhile counts for the next page only: this one may have been read before it arrived.
+    // Messages that are sent meanwhile aren't counted, since the service may have read this page before they arrived.
+    // At worst the next page repeats some, which `isOlder` leaves out.
     const before = covered
     const page = await ask(Math.floor(before / pageSize))
     const next = page.slice(before % pageSize)
@@ -142,7 +152,7 @@ export function useConversation(sides: Sides) {
     return post(msgList[msgList.length - 1])
   }
 
-  /** A message without an answer may have arrived: then it is loaded with the others. */
+  /** Sends a message again. If it had no answer, the messages are loaded first, because it may have arrived. */
   async function sendAgain(message: ChatMessage) {
     if (message.state === 'unknown') {
       await load()
@@ -163,7 +173,9 @@ export function useConversation(sides: Sides) {
     sendMsg,
     sendAgain,
 
-    /** Stores the messages that haven't arrived, for a reload: with the texts that are needed to look for them. */
+    /**
+     * The messages that haven't arrived, to be stored for a reload, with the texts that are needed to look for them.
+     */
     held(): Held | undefined {
       const messages = msgList.filter(({ state }) => state)
       return messages.length ? { messages: [...messages], known } : undefined

@@ -23,7 +23,7 @@ export function daysOfMembers({ quick, from, to }: Choice, now = serverTime()): 
     : null
 }
 
-/** When fans began to follow: the service's own bounds, some of which end tomorrow. */
+/** The days in which fans began to follow, with the service's own bounds, some of which end tomorrow. */
 export function daysOfFans({ quick, from, to }: Choice, now = serverTime()): [begin: string, end: string] {
   if (from || to)
     return [from ? picked(from, 'start') : picked('1970-10-01', 'start'), to ? picked(to, 'end') : bound(now, 'end', 1)]
@@ -49,7 +49,10 @@ export const durationOptions = [
   { text: '1年以上', language: 'overOneYear', months: 12 },
   { text: '2年以上', language: 'overTwoYears', months: 24 },
 ]
-/** The day this many months ago; a day that the earlier month doesn't have becomes one of the next. */
+/**
+ * The day this many months ago. If the earlier month has no such day, it is one of the first days of the following
+ * month.
+ */
 export function followedSince(text: string, now = serverTime()) {
   const chosen = durationOptions.find((option) => option.text === text)
   return chosen ? new Date(now.getFullYear(), now.getMonth() - chosen.months, now.getDate()).toISOString() : ''

@@ -118,7 +118,10 @@ const rank = (days: Days, more: object, signal?: AbortSignal) =>
 export const ownRank = async (days: Days, signal?: AbortSignal) =>
   (await rank(days, { employeeIds: [guide.record.employeeId], isReturnRank: true }, signal)).dtl?.[0]
 
-/** The first ten guides, by total commission or by one rule, and the guide's own rank. By a rule only the first ten have one. */
+/**
+ * The first ten guides, by total commission or by one rule, and the guide's own rank. For a single rule, only the first
+ * ten have a rank.
+ */
 export async function bestOf(days: Days, tacticId?: number, signal?: AbortSignal) {
   const { dtl, activityDescription } = await rank(
     days,

@@ -79,7 +79,7 @@ test('a withdrawal without an answer is looked for in the records, and asked for
   await withdraw()
   expect(page.sent(apply)).toEqual([{ groupId: 1, employeeId: 3, withdrawAmount: 60.5 }])
   expect(page.text()).toContain('没有收到结果')
-  // Another guide on this device is asked for no result of this one.
+  // The attempt belongs to this guide. Its result isn't requested for another guide on this device.
   expect(storage.get('attempt:withdrawal 1002')).toBeTruthy()
   await withdraw()
   expect(asked()).toBe(1)

@@ -73,7 +73,8 @@ export function useWithdrawal(t: Translate) {
         failed: ['WithdrawalFailed', '提现失败'],
       },
     })
-  // Guides may share a device. Earlier versions had one name for all of them.
+  // Each guide has a separate attempt, since guides may share a device. Earlier versions had one attempt for all
+  // guides.
   const earlier = attemptAs('withdrawal')
   const attempt = earlier.open.value ? earlier : attemptAs(`withdrawal ${guide.record.employeeId}`)
   return {

@@ -3,7 +3,10 @@ import { allFans, fanPages, type CustomerRow, type FanSearchQuery } from '@/guid
 import type { FanChoice } from '@/guider/messages'
 import type { ListKind } from '@/lists'
 
-/** The opening page may have passed a filter: in a form of its own, or in that of the fans' filter. */
+/**
+ * The list of fans. The opening page may have passed a filter, in the form of the request or in that of the fans'
+ * filter page.
+ */
 export const fans = (details?: Partial<FanSearchQuery> | FanChoice): ListKind<FanSearchQuery, CustomerRow> => ({
   ...fanPages,
   texts: ['guider', 'guider_member'],
@@ -25,7 +28,7 @@ export const fans = (details?: Partial<FanSearchQuery> | FanChoice): ListKind<Fa
   empty: ['noFans', '暂无粉丝,寻找属于我的粉'],
 })
 
-/** Calendar months, whatever the day. */
+/** The number of calendar months since that time, whatever the day of the month. */
 export function monthsSince(time: string, now = serverTime()) {
   const then = new Date(time)
   return Math.abs(now.getFullYear() * 12 + now.getMonth() - then.getFullYear() * 12 - then.getMonth())

@@ -13,7 +13,7 @@ export interface Grade {
   ruleDescription: string
   desc?: string
 }
-/** All grades from the lowest on, and the guide's own: the first one when none is marked. */
+/** All grades from the lowest on, and the guide's own grade. If none is marked as the guide's, it is the first one. */
 export async function loadGrade() {
   const found = rowsFrom(
     await call.get<PageAnswer<Grade>>('wx', 'GuiderV2RankService/GetWxManagerGradeList', {

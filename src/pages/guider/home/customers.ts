@@ -39,7 +39,7 @@ export function customerBook() {
       },
       { signal },
     )
-    // A fan's own id is that of a customer.
+    // A fan's id is that of a customer, not of a member.
     return {
       ...found,
       items: (found.items ?? []).map((fan) => ({ ...fan, id: 0, customerId: fan.customerId || fan.id })),

@@ -20,7 +20,7 @@ export interface HomeData {
 }
 
 const ask = () => call.post<HomeData>('wx', 'GuiderV2/HomePage', { shopId: guide.shopId })
-/** With the token with which they were requested: another account may be the one that signs in. */
+/** Stored with the token of the request, since another account may sign in meanwhile. */
 let ahead: { token?: string; data: Promise<HomeData> } | undefined
 const token = () => kept.Authorization.get()
 

@@ -179,7 +179,7 @@ test('a week ends on Sunday, and each scope has a place of its own', () => {
 })
 
 const tokenOf = (employeeId: number) => btoa(JSON.stringify({ ...guider, wxName: '', employeeId }))
-/** The password is asked for again above a guide's page. */
+/** Opens the sign-in page above a guide's page, because the password is needed again. */
 async function askAgain() {
   page = await openPage('/pages/guider/customBar/customBar?index=my', {
     user: storeUser,

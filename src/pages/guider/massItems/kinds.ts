@@ -9,7 +9,7 @@ interface Kind {
   /** The message when nothing is chosen. */
   nothing: Text
   ask: (text: string, yun_shop_id: string, page: number) => Promise<{ items: MessageItem[]; hasMore: boolean }>
-  /** Passes the chosen one to the page that asked. */
+  /** Passes the chosen item to the page that opened this one. */
   choose: (item: MessageItem) => void
 }
 interface Counted {

@@ -49,7 +49,7 @@ const untranslated = (item: MessageItem) => JSON.stringify(item)
 type Held = Record<string, unknown>
 const allBoxes = Object.entries(mailboxes) as [string, Stored<unknown>][]
 const readBoxes = (): Held => Object.fromEntries(allBoxes.map(([name, box]) => [name, box.get()]))
-/** The customers chosen for a new message get the old one's content. */
+/** Restores a stored message. If customers were already chosen for a new message, only the content is restored. */
 function fillBoxes(held: Held) {
   const content: string[] = [...Object.values(boxes), 'wordsBook']
   const isChosen = !!chosenAudience()
@@ -73,7 +73,10 @@ export function useDraft(t: Translate) {
   }
   const draft = shallowRef(read())
   const refresh = () => void (draft.value = read())
-  /** Since the last sending: an older text without an answer may have begun with the same words. */
+  /**
+   * Whether the user has typed since the last sending. If so, the text stays editable, even if an older text without an
+   * answer begins with the same words.
+   */
   const isBeingWritten = ref(false)
 
   const typed = useTyped({
@@ -90,7 +93,10 @@ export function useDraft(t: Translate) {
     refresh()
   })
 
-  /** Adds what other pages have returned. A text that may have been sent isn't changed: with a new phrase it would be sent again. */
+  /**
+   * Adds what other pages have returned. A text that may have been sent isn't changed, because with a new phrase it
+   * would be sent again.
+   */
   function update() {
     refresh()
     if (draft.value.states.get('text') !== 'unknown') takePhrase()
@@ -111,12 +117,13 @@ export function useDraft(t: Translate) {
     note(item: MessageItem, state: SendState) {
       isBeingWritten.value = false
       if (state === 'refused') mailboxes.refused.set([...(mailboxes.refused.get() ?? []), untranslated(item)])
-      // Sent parts are removed, so that they can't be sent again. The mailbox may contain another one by now.
+      // Sent parts are removed, so that they can't be sent again. The mailbox may contain another item by now, which
+      // stays.
       const stands = readItems().some((one) => untranslated(one) === untranslated(item))
       if (state === 'sent' && stands) remove(item.kind)
       else refresh()
     },
-    /** The guide has checked whether it arrived. */
+    /** Called when the guide has checked whether a part has arrived. */
     settle(item: MessageItem, state: 'sent' | 'refused') {
       massTry(item, t).forget()
       if (state === 'sent') remove(item.kind)

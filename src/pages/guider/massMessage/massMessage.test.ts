@@ -17,7 +17,7 @@ const group = Array.from({ length: 25 }, (_, index) => ({
   customerId: 101 + index,
   memberName: `客户${index + 1}号`,
 }))
-/** Pages counted from 1, of those whose name fits. */
+/** Pages, counted from 1, of the customers whose name matches. */
 const found =
   (rows: typeof group) =>
   ({ fields }: Sent) => {
@@ -49,7 +49,7 @@ const open = (address: string, replies: Replies = {}, storage = {}) =>
     },
   })
 const users = (at = -1) => page.sent(send).at(at)!.users as object[]
-/** From the group to the message: all but two, one of whom has been found further down. */
+/** Opens the message to a group, for all members but two, one of whom is further down in the list. */
 async function writeToGroup(replies?: Replies) {
   page = await open('groupSending/groupSending?mbGroupId=5&mbGroupName=A%26mbGroupId%3D6', replies)
   await page.tap('全选', '客户3号', '客户7号', '下一步（23人）')
@@ -65,14 +65,14 @@ test('everybody except the unticked ones gets it by name, even customers who wer
   await page.tap('发送')
   expect(page.sent(send)).toMatchObject([{ isAll: false, isMember: true, msgInfo: { contentKeyValue: '新款到店' } }])
   expect(users()).toEqual(group.filter(({ id }) => id !== 3 && id !== 7).map(({ id: memberId }) => ({ memberId })))
-  // The next one begins with nothing of it.
+  // The next message starts empty.
   expect(page.stack.top?.route).toBe('pages/guider/massmes/massmes')
   expect(
     Object.keys(sessionStorage).filter((name) =>
       ['textMsg', 'selectPra', 'exceptUsers', 'memberCondition'].includes(name),
     ),
   ).toEqual([])
-  // Nor has the group's list any ticks: the same customers would get another one.
+  // The group's list has no ticks either. Otherwise the same customers would get another message.
   await page.stack.back()
   await page.settle()
   expect(page.text()).toContain('下一步')
@@ -120,7 +120,7 @@ test('of several parts only the refused one can be sent again; one without an an
   expect(page.text()).toContain('图片：图片已过期')
   await page.tap('确定')
   expect((page.find('消息内容') as HTMLTextAreaElement).value).toBe('')
-  // What is left still goes to the same customers.
+  // The remaining parts still go to the same customers.
   await page.tap('收件人', '下一步（23人）')
   page.replies[send] = noConnection()
   await page.tap('发送（23人）', '发送')
@@ -304,7 +304,7 @@ test('a filter that was changed and not confirmed doesn’t widen who was chosen
   sessionStorage.setItem('filterSelect', JSON.stringify({ tagList: [4] }))
   await page.tap('选择客户', '会员', '全选', '确定', '25人')
   expect(page.text()).toContain('取消全选')
-  // The tags of the filter are still on their way: confirmed now, it would have none.
+  // The filter's tags are still loading. If the filter were confirmed now, it would have no tags.
   await page.tap('筛选', '确定筛选')
   expect(page.text()).toContain('标签还没有加载出来')
   expect(JSON.parse(sessionStorage.getItem('filterSelect')!)).toEqual({ tagList: [4] })

@@ -45,7 +45,7 @@ export function conditionOf(
       },
     }
   }
-  // Without a tag everybody would be meant.
+  // Without a tag, the condition would mean everybody, so there is none.
   if (selectIndex === 3 && !tags.length) return { isMember: '' }
   return { isMember: '', memberCondition: { ...everybody, quickName: text, tagList: selectIndex === 3 ? tags : [] } }
 }

@@ -1,14 +1,14 @@
 import { call, type Text } from '@/api'
 import type { SegmentRow } from '@/guider/requests'
 
-/** How the members are divided: its number on the wire, and how it is drawn. */
+/** One way to divide the members: its number in the request, and how the result is drawn. */
 export interface Report {
   byType: number
   title: Text
   form: 'bars' | 'ring' | 'columns'
 }
 
-/** By tab. */
+/** The reports of each tab. */
 export const reports: Report[][] = [
   [
     { byType: 1, title: ['lifeCycle', '生命周期'], form: 'bars' },

@@ -1,7 +1,7 @@
 import { safeJsonParse } from '@/common'
 
 interface Content {
-  /** The text of pictures, of a video and of a link. */
+  /** The texts of a post with pictures, with a video and with a link. */
   momentContent1?: string
   momentContent2?: string
   momentContent3?: string

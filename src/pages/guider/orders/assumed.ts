@@ -32,7 +32,7 @@ export interface MallOrder {
   deposit_paid?: string | number
   balance_payment_unpaid?: string | number
   can_affordable?: string
-  /** 1 the balance isn't due yet, 2 it is. */
+  /** 1: the balance isn't due yet; 2: it is due. */
   balance_state?: number | string
 }
 export interface Refund {

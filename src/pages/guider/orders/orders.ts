@@ -8,7 +8,7 @@ import type { MallOrder, Refund, Trace } from './assumed'
 /** A bill of a till. */
 export interface Bill {
   billNo: string
-  /** 4 is done, 5 took goods back. */
+  /** 4: a completed sale; 5: a return of goods. */
   billStatus: number
   expendId: number
   orderDetail: { skuName: string; retailPrice: number; skcCode: string; specNames: string; qty: number }[]
@@ -46,7 +46,7 @@ export interface OrderQuestion {
   isOffline: boolean
   order_state: number
   off_state: number
-  /** 0 all, 1 goods, 2 what needs no parcel. */
+  /** 0: all orders; 1: goods; 2: items that aren't sent as a parcel. */
   kind: number
   para: ChosenRange
 }
@@ -63,7 +63,7 @@ interface Groups {
   hasmore?: boolean
 }
 
-/** A page of what the mall has, from 1. */
+/** A page of the mall's orders, counted from 1. */
 export async function mallRows(
   { order_state, kind, para }: OrderQuestion,
   { memberId, memberCard }: Buyer,

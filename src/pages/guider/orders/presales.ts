@@ -13,10 +13,10 @@ export interface Presale {
   CNStateName: string
 }
 const handed = { in: 'session', until: 'signOut' } as const
-/** The days of sale that are asked for; "" is no limit. */
+/** The first and the last day of sale in the search; "" means no limit. */
 export const seachShopStartDate = stored<string>('seachShopStartDate', handed)
 export const seachShopEndDate = stored<string>('seachShopEndDate', handed)
-/** The one that its page shows. */
+/** The presale that is shown on its own page. */
 export const order = stored<Presale>('order', handed)
 
 /** Cuts 3.999 to 3.99, so that no more is shown than was paid. */

@@ -1,7 +1,7 @@
 import { call, type Text } from '@/api'
 import { guide } from '@/guider/guide'
 
-/** One of the guide's figures, with the value of the last period. Its days come newest first. */
+/** One of the guide's figures, with its change from the previous period. The days of its chart come newest first. */
 export interface Indicator {
   day: number
   moreThanYesterday: number
@@ -32,7 +32,7 @@ export const menuTabs: IndicatorTab[] = [
   { id: '5', text: ['payamount2', '销售额'], unit: yuan, method: 'Sale', perssion: 'performance_volume' },
   { id: '6', text: ['StockSoldOut', '库存售罄'], unit: ['', ''], method: '', perssion: 'performance_stockSoldOut' },
 ]
-/** Without a tab: only opened by its address. */
+/** This figure has no tab, and is only opened by its address. */
 const performance: IndicatorTab = { id: '2', text: ['performanceAmount1', '业绩额'], unit: yuan, method: 'Performance' }
 
 export const permitted = () => menuTabs.filter(({ perssion }) => guide.can(perssion!))

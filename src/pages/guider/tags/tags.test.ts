@@ -35,7 +35,7 @@ test('tags can be removed here, and tags that the page doesn’t offer stay; aft
   const ticks = () => ['喜欢新品', '只看折扣'].map((name) => page.find(name).getAttribute('aria-checked'))
   expect(ticks()).toEqual(['false', 'true'])
 
-  // A tag that is only offered by now begins as the member has it.
+  // A tag that wasn't offered before starts as the member has it.
   page.replies['GuiderV2MemberService/GetAllTags'] = [{ tagGroupName: '喜好', tagList: [liked, sale, automatic] }]
   for (const [type, clientY] of Object.entries({ touchstart: 0, touchmove: 200, touchend: 200 }))
     document

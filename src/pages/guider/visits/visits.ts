@@ -15,7 +15,7 @@ export interface Task {
   successRate: number
 }
 
-/** How a customer was reached, and the result: the service stores their positions, counted from 1. */
+/** The ways to reach a customer, and the results. The service stores their position in the list, counted from 1. */
 export const modes: Text[] = [
   ['244WX', '微信回访'],
   ['244Phone', '电话回访'],
@@ -45,7 +45,7 @@ export const tasks: ListKind<TaskQuery, Task> = {
     { text: ['inProgress', '进行中'], fields: { status: 1 } },
     { text: ['isOver', '已结束'], fields: { status: 2 } },
     { text: ['taskExpired', '已失效'], fields: { status: 3 } },
-    // Without a state the query has no such field.
+    // For tasks in any state, the query has no field `status`.
     { text: ['all', '全部'], fields: { status: null } },
   ],
   detail: (id) => `pages/guider/memberReturnVisit/memberReturnVisit?taskId=${id}`,

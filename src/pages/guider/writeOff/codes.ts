@@ -5,7 +5,10 @@ import { eventRegistration, ownRecords, recordsOf, type CodeAnswer, type CodeSer
 import { shopNameOf } from './coupons'
 
 export const texts = 'guider_codeScanningVerification'
-/** The activities whose codes guides can write off: their type is the index in this list plus one. So far there is no choice. */
+/**
+ * The activities whose codes guides can write off. Their type is the index in this list plus one. So far guides can't
+ * choose between them.
+ */
 export const activityTypes: { name: string; language: string; type: number }[] = [
   { name: '预约抽签', language: 'DrawAppointment', type: 1 },
   { name: '活动报名', language: 'EventRegistration', type: eventRegistration },

@@ -53,7 +53,8 @@ test('a chosen shop counts until the user works elsewhere', async () => {
   choosePlace(12)
   expect(place()).toEqual({ shopId: 12, ouId: 3 })
   storage.set('CurrentShop', { id: 13, name: '湖滨店' })
-  // No shop of this guide's: the first one, with the guide's own organisation.
+  // The shop in which the user works now isn't one of this guide's, so the first one is used, with the guide's own
+  // organisation.
   expect(place()).toEqual({ shopId: 11, ouId: 5 })
 })
 

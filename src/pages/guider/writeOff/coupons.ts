@@ -15,7 +15,10 @@ import {
 export const texts = 'guider_promotionalCodeVerification'
 const folder = '/pages/guider/promotionalCodeVerification'
 
-/** The shop that the guide has chosen, and the workplace of then: another one begins with its own shop. */
+/**
+ * The shop that the guide has chosen, and the workplace at that time: at another workplace, the choice no longer
+ * applies.
+ */
 const chosenPlace = stored<{ ISshop: number; shopId: number; at?: number }>(
   'promotionalCodeVerificationselectSetting',
   {
@@ -24,15 +27,18 @@ const chosenPlace = stored<{ ISshop: number; shopId: number; at?: number }>(
   },
 )
 export const hasSeveralShops = () => (guide.record.shopIdList?.length ?? 0) > 1
-/** A warehouse may have the number of a shop, and hands out nothing. */
+/**
+ * The shop in which the user works. Undefined in a warehouse, which may have the same number as a shop, but gives out
+ * nothing.
+ */
 function workplace() {
   const shop = kept.CurrentShop.get()
   return shop?.type ? undefined : shop?.id
 }
 export const choosePlace = (shopId: number) => chosenPlace.set({ ISshop: 1, shopId, at: workplace() })
 /**
- * The shop that was chosen, or in which the user works now: both go with the user's organisation. Else it is the guide's
- * first shop, with the guide's own organisation.
+ * The chosen shop, or the one in which the user works now, both with the user's organisation. Otherwise it is the
+ * guide's first shop, with the guide's own organisation.
  */
 export function place() {
   const here = workplace()

@@ -19,7 +19,7 @@ export function periodOf(index: 0 | 1 | 2 | 3, now = serverTime()): Period {
   ][index]
   return { startDate: text(first), endDate: text(last), dateType: index < 2 ? 0 : 1 }
 }
-/** Days of the user's own are shown by the day, even a single one. */
+/** A custom period is shown by the day, even if it is a single day. */
 export const ownPeriod = (first: Date, last: Date): Period => ({
   startDate: text(first),
   endDate: text(last),

@@ -33,7 +33,7 @@ test('only what somebody could see is marked as read: what has come since stays 
   expect(page.sent('MsgBillconfig/SetMoreMsgBillInfoStatus')).toEqual([
     { billNoList: ['R3', 'R1'], idList: [3, 1], status: 2 },
   ])
-  // The bell counts those of all days, and sends none.
+  // The bell counts the messages of all days, so it doesn't send `dateType`.
   expect(page.sent('MsgBillconfig/GetBillMsgPageList').filter((question) => 'dateType' in question)).toEqual([])
   page.close()
 })

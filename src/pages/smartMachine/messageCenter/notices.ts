@@ -22,7 +22,7 @@ export const markRead = (some: Notice[]) =>
     idList: some.map(({ id }) => id),
     status: 2,
   })
-/** Marks all messages of the house as read that had arrived by then. */
+/** Marks all messages of the house as read that had arrived by `until`. */
 export async function markAllRead(until: string) {
   const question = { ...messageQuery(RoomServiceParams.get()?.id ?? 0), skipCount: 0, maxResultCount: 999 }
   const all = rowsFrom<Notice>(await call.get('messagePort', 'MsgBillconfig/GetBillMsgPageList', question))

@@ -39,7 +39,7 @@ const open = async (supply: unknown) =>
       'InvStockingListManagement/QueryKC0066Param': supply,
       'InvInventoryReportManagement/InvReoprt': ({ fields }: Sent) => {
         const found = goods.filter(({ barCode }) => !fields.barAndSkuList || String(fields.barAndSkuList) === barCode)
-        // Ids that hold for this answer alone.
+        // The ids are only valid for this answer.
         const items = found.map((row, index) => ({ ...row, id: 10 * found.length + index }))
         return { invReportBasicDtos: { items, totalCount: items.length } }
       },

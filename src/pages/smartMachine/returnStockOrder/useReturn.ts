@@ -23,7 +23,10 @@ export function useReturn() {
   const returnStock = shallowRef<Typed['stock']>()
   const { isHidden } = useRights('returnStockOrder')
   const search = newSearch()
-  /** Ticks and quantities survive another search, with their lines. Those from an earlier release have no line. */
+  /**
+   * The ticks and quantities, kept with their lines when the user searches again. Those from an earlier release have no
+   * line.
+   */
   const changed = reactive(new Map<string, Partial<Line>>())
   const typed = useTyped<Typed>({
     about: () => String(ouId),
@@ -51,11 +54,14 @@ export function useReturn() {
         { skip, take, signal },
         filterOf(query),
       )
-      /** An article in several places that aren't named. Its rows have only their ids, which may be others in the next answer. */
+      /**
+       * Whether an article has several rows. If they don't name their places, only their ids distinguish them, and
+       * these may change with the next answer.
+       */
       const isTwice = ({ skuId }: { skuId: number }) => found.items.filter((one) => one.skuId === skuId).length > 1
       return {
         totalCount: found.totalCount,
-        // The stock report has other prices: those of the bill come from the chain's price system, or are missing.
+        // The stock report's prices are left out, because the bill uses prices from the chain's price system, or none.
         items: found.items.map(({ productName, nowQty, retailPrice: _price, ...row }) => ({
           ...row,
           key: `${row.skuId}/${row.storageLocationId || (isTwice(row) && row.id) || (row.storageLocationId ?? '')}`,
@@ -69,12 +75,15 @@ export function useReturn() {
   })
   const lines = computed(() =>
     list.items.value.map((line) => {
-      // Goods may have been moved into a machine since.
+      // Goods may have been moved into a machine meanwhile.
       const own = { ...line, ...changed.get(line.key), most: line.most }
       return { ...own, qty: Math.min(own.qty, line.most) }
     }),
   )
-  /** Lines that were changed and that the present search doesn't show. What the whole list lacks has left the supply since. */
+  /**
+   * Lines that were changed but aren't in the present search results. Those missing from the unfiltered list have left
+   * the supply.
+   */
   const others = computed(() => {
     if (!search.text.trim() && !list.hasMore.value) return []
     const shown = new Set(list.items.value.map(({ key }) => key))
@@ -103,7 +112,7 @@ export function useReturn() {
     const rows = ticked.value.filter(({ qty }) => qty > 0)
     if (!rows.length) return dialogs.alert(t('ReturnZeroQtyError', '退仓数量为0不能确认退回'))
     if (!supply.value) {
-      // Still missing if the first requests for it have failed: until then the list has all goods of the house.
+      // The earlier requests for the supply may have failed. Until it is loaded, the list shows all goods of the house.
       try {
         supply.value = await withLoading(t('loading', '加载中'), () => supplyStock(ouId))
       } catch (error) {
@@ -148,7 +157,7 @@ export function useReturn() {
     mayReturn: computed(() => !isHidden('Create')),
     total: computed(() => ({ all: sum([...lines.value, ...others.value]), ticked: sum(ticked.value) })),
     change({ qty: _qty, checked: _checked, ...line }: Line, fields: Partial<Line>) {
-      // Without the supply these may be goods that lie in a machine: they don't outlast their list.
+      // Until the supply is known, these may be goods in a machine, so their changes only last as long as this list.
       changed.set(line.key, { ...(supply.value && line), ...changed.get(line.key), ...fields })
     },
     chooseStock: () => pick(stockRequest('returnStock', { OuIdList: [ouId], RouteName: 'returnStockOrder' })),

@@ -39,7 +39,7 @@ test.each([
     expect(page.sent('AuvOrder/TriggerCreateOrder')).toHaveLength(1)
     await page.tap('目的地', '102 房', '派出机器人')
     expect(page.sent('AuvOrder/TriggerCreateOrder')).toHaveLength(2)
-    // No robot has left: after two minutes another one may be sent.
+    // No robot has left, so another one may be sent after two minutes.
     vi.setSystemTime(Date.now() + 121_000)
     await page.tap('派出机器人')
     expect(page.sent('AuvOrder/TriggerCreateOrder')).toHaveLength(3)

@@ -5,7 +5,7 @@ export const dispatch = 4
 
 export interface Point {
   id: number
-  /** The robots' name for it. */
+  /** The robots' name for the place. */
   coordinateName: string
   /** The name for users. */
   coordinateAlias: string
@@ -16,7 +16,7 @@ export interface Point {
 /** The robots' task. */
 export interface Task {
   ouId: number | ''
-  /** Of the cabin: 0 any, 1 one door, 2 two, 3 a robot that serves meals. */
+  /** The cabin: 0 any, 1 one door, 2 two doors, 3 a robot that serves meals. */
   orderDeviceType: number
   missionType: number
   orderSource: 3
@@ -65,7 +65,10 @@ export function faultOf(task: Task, doorList: number[], t: Translate) {
 export const hasCabinLock = ({ missionType, orderDeviceType }: Task) =>
   missionType === delivery && orderDeviceType !== 3
 
-/** The request: a robot that is only sent somewhere has no goods, and passwords are only sent where there are any. */
+/**
+ * The request for a task. It names no goods if the robot is only sent somewhere, and asks for a password only where one
+ * is used.
+ */
 export function sentOf(task: Task, passwordShow: boolean): Partial<Task> {
   const body: Partial<Task> = { ...task, isEnablePassword: passwordShow && hasCabinLock(task) && task.isEnablePassword }
   if (task.missionType === dispatch)

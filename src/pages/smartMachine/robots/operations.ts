@@ -1,6 +1,9 @@
 import type { Text, Translate } from '@/api'
 
-/** The buttons that the back end may allow for an order, by its numbers. The order's state decides between those of one list. */
+/**
+ * The back end's numbers for the buttons that it may allow for an order. If a button has several numbers, they stand
+ * for different states of the order.
+ */
 const buttons = {
   /** "AtRobot": somebody has to clear the robot where it stands. */
   cancelTaskAtRobot: 41,
@@ -8,7 +11,7 @@ const buttons = {
   cancelTaskToStandby: [6, 7],
   cancelOrderAtRobot: 42,
   cancelOrder: [1, 11],
-  /** Staff deliver: with new goods from a warehouse, what the robot brings back to the desk, or what it has with it. */
+  /** Staff deliver: new goods from a warehouse, goods that the robot brings back to the desk, or those still in it. */
   deliverFromWarehouse: 2,
   deliverFromDesk: 12,
   deliverNow: 32,
@@ -49,16 +52,17 @@ export const operations: { value: Operation; text: Text; buttons: readonly numbe
 const holds = (held: number[], wanted: readonly number[]) => wanted.some((button) => held.includes(button))
 export const offered = (held: number[]) => operations.filter(({ buttons }) => holds(held, buttons))
 
-/** The question before an operation. */
+/** The dialog before an operation. */
 export interface Asked {
   title: string
   text: string
-  /** The button that is sent once the user confirms; or a warehouse is chosen first, and this one is sent when its goods have left. */
+  /** The button whose number is sent when the user confirms. */
   sends?: number
+  /** The button whose number is sent later: the user first chooses a warehouse, and the goods have to leave it. */
   fromWarehouse?: 2 | 4
 }
 
-/** The question and the next step, by the buttons that the order has: the first matching row counts. */
+/** The dialog and the next step, depending on the buttons that the order has. The first matching row counts. */
 export function askedOf(operation: Operation, held: number[], minutes: number, t: Translate): Asked {
   const has = (...buttons: number[]) => holds(held, buttons)
   const first = (...buttons: number[]) => buttons.find((button) => held.includes(button))

@@ -1,7 +1,7 @@
 import { call, withLists, type Text } from '@/api'
 import type { RobotOrder } from '@/smartMachine'
 
-/** Some orders of a house, or `allOrders`. */
+/** Some orders of a house, or all with `allOrders`. */
 export const orderList = async (
   ouId: number,
   orderIds: number[],

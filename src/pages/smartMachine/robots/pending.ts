@@ -10,9 +10,9 @@ export interface Pending {
   operateType: 2 | 4
   orderId: number
   ouId: number
-  /** The number by which warehouses know the order. */
+  /** The order number that warehouses use. */
   orderNo?: string
-  /** The delivery note. When choosing the warehouse got no answer, it is found by the order. */
+  /** The id of the delivery note. If choosing the warehouse got no answer, it is found by the order number. */
   noteId?: number
   /** The order's state when the operation was sent without an answer. */
   sentAt?: string
@@ -31,7 +31,7 @@ async function noteOf(orderNo: string) {
   return notes.find(({ transCode }) => transCode === orderNo)?.id
 }
 
-/** The note says what a shop or warehouse has sent, whoever sent it and whenever this page is shown again. */
+/** Whether the goods have left, according to the note, whoever sent them and whenever this page is shown again. */
 export async function hasGone({ orderNo, noteId }: Pending) {
   const id = noteId ?? (orderNo && (await noteOf(orderNo)))
   if (!id) return false
@@ -42,7 +42,7 @@ export async function hasGone({ orderNo, noteId }: Pending) {
     { quiet: true },
   )
   const status = Number(note.soExtDto?.businessStatus)
-  // Goods that wait for their shipment (4 to 6) haven't gone, though the note itself may say 6.
+  // Goods that wait for their shipment (status 4 to 6) haven't left yet, even if the note's own status is 6.
   return status === 7 || (note.transStatus === 6 && ![4, 5, 6].includes(status))
 }
 
@@ -63,7 +63,7 @@ export async function stocksOf(transCode: string) {
     await call.get('omsPort', 'OmsPublicManagement/GetCloudStockListByTransCode', { transCode }),
   )
   if (found.every(({ stockName }) => stockName)) return found
-  // Nobody can choose by ids alone.
+  // Users can't choose by ids alone, so the names are loaded.
   const OuIdList = [...new Set(found.map(({ ouId }) => ouId))]
   const named = await rowsOf(stockRequest('', { OuIdList })).catch(() => [])
   return found.map(({ stockName, ...stock }) => ({

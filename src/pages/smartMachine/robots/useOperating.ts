@@ -5,16 +5,16 @@ import { useMachineTexts } from '@/smartMachine'
 import type { RobotOrder } from '@/smartMachine'
 import type { LoadedOrder } from './useRobotOrder'
 
-/** An operation has gone through once these have changed. */
+/** The state of the order. If it has changed, the operation was carried out. */
 const stateOf = ({ operateButtonTypeIds, orderStatusName }: RobotOrder) =>
   `${operateButtonTypeIds ?? ''} ${orderStatusName ?? ''}`
 
-/** Operations on an order, each sent once: what is done twice sends two robots. */
+/** Operations on an order. Each is sent only once, because a second request would send another robot. */
 export function useOperating(orderId: number, { order, ask, load: loadOrder }: LoadedOrder) {
   const t = useMachineTexts()
   const operating = useAttempt<{ operateType: number; stood: string }, unknown>({
     name: `robotOrder:${orderId}`,
-    // Without an answer the order itself shows it.
+    // If there was no answer, the order's state shows the outcome.
     async find({ stood }) {
       const now = await ask()
       return now && stateOf(now) !== stood ? { result: true } : 'missing'
@@ -23,7 +23,7 @@ export function useOperating(orderId: number, { order, ask, load: loadOrder }: L
     texts: { doing: ['BatchMod_Processing', '处理中'] },
   })
 
-  /** The order as it is now. One that has changed since an operation has taken it. */
+  /** Loads the present order. If it has changed since an operation was sent, the operation was carried out. */
   async function load() {
     if (!(await loadOrder())) return false
     const open = operating.open.value
@@ -31,7 +31,7 @@ export function useOperating(orderId: number, { order, ask, load: loadOrder }: L
     return true
   }
 
-  /** Answers whether the back end has taken it, and nothing when nobody knows. */
+  /** Returns whether the back end has accepted the operation, or undefined when that isn't known. */
   async function handleInterface(operateType: number) {
     const earlier = await operating.settle()
     if (earlier === 'open') return undefined

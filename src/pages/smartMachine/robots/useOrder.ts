@@ -8,7 +8,7 @@ import { useOperating } from './useOperating'
 import { useRobotOrder } from './useRobotOrder'
 import { useWarehouse } from './useWarehouse'
 
-/** One order of the robots, and what its staff does when a robot can't. */
+/** One order of the robots, and what staff do instead when a robot can't. */
 export function useOrder() {
   const { query } = usePage()
   const t = useMachineTexts()
@@ -18,13 +18,15 @@ export function useOrder() {
   const { owes, stocks, finishPending, offerWarehouses, handleReassignment } = useWarehouse(orderId, loaded, operating)
   const { order, isGone, log, track, seen, taskTimeoutMinutes } = loaded
 
-  /** Goes on with an order that has waited for a warehouse, if the order is known as it is now. */
+  /** Continues with an order that has waited for a warehouse, if its present state could be loaded. */
   async function goOn() {
     if (!(await operating.load())) return
     if (order.value) seen.show(order.value)
     await finishPending()
   }
-  /** Whether the user decides on the order as it is now: robots go on by themselves, and colleagues help them. */
+  /**
+   * Whether the user has seen the order's present state, since robots continue by themselves and colleagues help them.
+   */
   const isRead = async (action: string) =>
     (await withLoading(t('loading', '加载中'), operating.load)) && !!order.value && seen.accepts(order.value, action, t)
 

@@ -29,7 +29,7 @@ export function useRobotOrder(orderId: number, begin: () => unknown) {
   ])
   const ask = async () => (await orderList(house.value!.id, [orderId], { skip: 0, take: 10 })).items[0]
 
-  /** Answers whether the order was asked for. */
+  /** Returns whether the request for the order succeeded. The order itself may be gone. */
   async function load() {
     if (!house.value?.id) return false
     try {

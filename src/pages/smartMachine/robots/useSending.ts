@@ -4,10 +4,10 @@ import { allOrders, useMachineTexts } from '@/smartMachine'
 import { delivery, robotCalls, type Task } from './newTask'
 import { orderList } from './orders'
 
-/** Identifies a new robot's order: the orders that existed before, and its content. */
+/** Identifies a new robot's order, by the orders that existed before it and by its content. */
 interface Sent {
   ouId: number
-  /** Missing where the service refuses to list them all: the new order can't be looked for then. */
+  /** Missing if the service refuses to list all orders. In that case the new order can't be searched for. */
   known?: number[]
   own: object
 }

@@ -7,14 +7,14 @@ import { hasGone, machineParams, sendFrom, stocksOf, type Pending, type Warehous
 import type { Operating } from './useOperating'
 import type { LoadedOrder } from './useRobotOrder'
 
-/** A warehouse sends the goods in place of a robot; the order's operation follows once they have left. */
+/** A warehouse sends the goods instead of a robot. The order's operation follows once they have left. */
 export function useWarehouse(orderId: number, { order, house }: LoadedOrder, { handleInterface }: Operating) {
   const { stack } = usePage()
   const t = useMachineTexts()
   const pending = machineParams.of(String(orderId))
   /**
-   * Set while an operation waits for its warehouse. 'unknown': the goods may have left it. 'gone': they have, and the back end
-   * has yet to be told. Nothing else may be done until then.
+   * Set while an operation waits for its warehouse. 'unknown': the goods may have left the warehouse. 'gone': the goods
+   * have left, but the back end hasn't been told yet. No other operation is allowed until then.
    */
   const owes = ref<'unknown' | 'gone' | undefined>(pending.get() && 'unknown')
   function note(choice?: Pending) {
@@ -28,13 +28,13 @@ export function useWarehouse(orderId: number, { order, house }: LoadedOrder, { h
     const kept = pending.get()
     if (!kept || !order.value) return
     const sentAt = order.value.orderStatusName
-    // Sent without an answer, and the order has gone on since: a second time would send another robot.
+    // Sent without an answer, but the order has changed since. Sending it again would send another robot.
     const wasTaken = kept.sentAt !== undefined && kept.sentAt !== sentAt
     if (!order.value.isOver && !wasTaken) {
       try {
         owes.value = (await orNothing(hasGone(kept))) ? 'gone' : undefined
       } catch (error) {
-        // What was known still holds.
+        // The last known state stays valid.
         showError(error)
       }
       if (owes.value !== 'gone') return
@@ -47,7 +47,7 @@ export function useWarehouse(orderId: number, { order, house }: LoadedOrder, { h
     note()
   }
   let finishing: Promise<void> | undefined
-  /** A second tap waits for the first one: robots are sent once. */
+  /** A second tap waits for the first one, so that robots are sent once. */
   const finishPending = () => (finishing ??= finish().finally(() => (finishing = undefined)))
 
   /** Offers the warehouses that have the goods. */
@@ -59,7 +59,7 @@ export function useWarehouse(orderId: number, { order, house }: LoadedOrder, { h
     )
   }
 
-  /** The chosen warehouse gets the order; its goods are handed out on the page that reviews deliveries. */
+  /** Assigns the order to the chosen warehouse. Its goods are handed out on the page that reviews deliveries. */
   async function handleReassignment(stock: Warehouse) {
     if (!(await dialogs.confirm(t('sendFromThis', '从 {0} 发货？', stock.stockName ?? '')))) return
     const { id, orderNo } = order.value!
@@ -67,7 +67,7 @@ export function useWarehouse(orderId: number, { order, house }: LoadedOrder, { h
     const choice = { operateType: wanted, orderId: id, ouId: house.value!.id, orderNo }
     try {
       const [made] = await withLoading(t('BatchMod_Processing', '处理中'), async () => {
-        // The warehouse may send them though no answer comes.
+        // The warehouse may send the goods even if no answer arrives.
         note(choice)
         await pending.written()
         return sendFrom(orderNo, stock)
@@ -75,7 +75,7 @@ export function useWarehouse(orderId: number, { order, house }: LoadedOrder, { h
       stocks.value = undefined
       if (!made) return note(before)
       note({ ...choice, noteId: made.id })
-      // Goods may leave on the next page, and the app may be killed there.
+      // Goods may leave on the next page, where the app may be killed.
       await pending.written()
       await stack.open(
         pageAddress('/pages/inv/allChannelsInvoiceReview/allChannelsInvoiceReviewModify', {

@@ -18,13 +18,13 @@ export interface Line {
   id: number
   barCode: string
   prodcutName?: string
-  /** The name where the service spells it right. */
+  /** The name, where the field is spelt correctly. */
   productName?: string
   image?: string
   qty: number
 }
 
-/** Whether the goods have left the warehouse: then nothing can be changed any more. */
+/** Whether the goods have left the warehouse. In that case nothing can be changed any more. */
 export const isConfirmed = (header?: Header) => header?.status === 4
 
 /** The facts that the page shows: the warehouse, each line, and the total. */

@@ -49,7 +49,7 @@ export function usePreparation() {
     try {
       const [found] = await Promise.all([preparation.header(id), list.refresh()])
       saved.value = found
-      // A colleague has confirmed it: nothing can be changed any more.
+      // A colleague has confirmed the bill, so nothing can be changed any more.
       if (isClosed.value) forget()
     } catch (error) {
       if (saved.value) return showError(error)
@@ -67,7 +67,8 @@ export function usePreparation() {
     newStock.value = left?.stock
     for (const line of left?.lines ?? []) typed.set(line.id, line)
   }
-  // The bill may have been confirmed meanwhile: the machine's own list opens the same one.
+  // The bill may have been confirmed on a page above this one, because the list of its machines opens the same bill
+  // again.
   onShow(() => (header.value ? load() : begin()))
 
   const qtyOf = (line: Line) => typed.get(line.id)?.qty ?? line.qty
@@ -89,7 +90,7 @@ export function usePreparation() {
     const before = lines.map((line) => ({ ...line, qty: line.before }))
     try {
       const { header: found, now } = await withLoading(saving, () => fetchPreparation(id))
-      // Merges the user's changes into the present bill: a colleague may be editing it too.
+      // Merges the user's changes into the present bill, since a colleague may also be editing it.
       const sent = await resolve<Shown>({
         shown: shownOf(saved.value!, before),
         typed: shownOf({ ...saved.value!, ...stock }, lines),
@@ -114,7 +115,7 @@ export function usePreparation() {
       showError(error)
       return load()
     }
-    // What was typed stands there until the bill has it.
+    // The typed quantities stay visible until the saved bill has been loaded.
     await withLoading(saving, load)
     forget()
     toast(t('SaveSuccess', '保存成功'))
@@ -124,7 +125,7 @@ export function usePreparation() {
     refusesTwins: true,
     async find(action) {
       const now = await preparation.header(id).catch((error: Error) => {
-        // The user has just read it: a clear refusal means that it is gone.
+        // The user has just seen the bill, so a clear refusal means that it was deleted.
         if (!isRefusal(error)) throw error
       })
       const isDone = action === 'remove' ? !now : isConfirmed(now || undefined)

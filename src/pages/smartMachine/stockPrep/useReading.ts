@@ -31,16 +31,16 @@ export function useReading(id: number, t: Translate, header: Ref<Header | undefi
   })
 
   return {
-    /** The user knows their own changes, and by how many pieces they have changed the total. */
+    /** The user knows their own changes, and by how many pieces (`grown`) they have changed the total. */
     saved(stock: Pick<Header, 'outStockId' | 'ouStockName'> | undefined, changed: Line[], grown: number) {
       const qty = read!.qty === undefined ? undefined : FLOAT_CALC.add(read!.qty, grown)
       read = { ...read!, ...stock, ...linesShown(changed), qty }
     },
 
-    /** Whether an action may be done to the bill as it is now: first shows the user what has changed. */
+    /** Whether an action may be applied to the present bill. First shows the user what has changed. */
     async accepts(action: string, isTriedBefore: boolean) {
       const { header: found, now } = await withLoading(t('loading', '加载中'), () => fetchPreparation(id))
-      // A try without an answer may have confirmed it, and is checked separately.
+      // A try without an answer may have confirmed the bill, and is checked separately.
       if (isConfirmed(found) && !isTriedBefore) {
         await dialogs.alert(t('preparationConfirmed', '这张备货单已经确认，不能再修改'))
         return false

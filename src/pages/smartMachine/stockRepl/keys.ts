@@ -1,6 +1,6 @@
 declare module '@/platform/events' {
   interface AppEvents {
-    /** The list of refills goes to this tab. */
+    /** Switches the list of refills to this tab. */
     changeSwiperIndex: [index: number]
   }
 }

@@ -1,15 +1,15 @@
 import type { Machine, Slot } from '@/smartMachine'
 
 export interface Filled extends Slot {
-  /** The quantity that fits into the slot and that the supply has beside what the user has typed for other slots. */
+  /** The quantity that fits into the slot and that the supply still has after the user's quantities for other slots. */
   most: number
   /** The quantity in stock. */
   there: number
 }
 
 /**
- * The slots that need goods. The user's own ticks and quantities come first; then each slot gets what fits, as long as the
- * supply lasts. Slots that aren't ticked take nothing from the others.
+ * The slots that need goods. The user's own ticks and quantities are applied first. Then each slot gets as much as
+ * fits, as long as the supply lasts. Slots that aren't ticked use nothing from the supply.
  */
 export function slotsOf(
   machine: Machine | undefined,

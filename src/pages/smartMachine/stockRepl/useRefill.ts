@@ -38,7 +38,10 @@ export function useRefill() {
   const chosen = computed(() => slots.value.filter(({ checked, qty }) => checked && qty > 0))
   const pieces = computed(() => chosen.value.reduce((sum, { qty }) => sum + qty, 0))
 
-  /** Loads the machine again: since the list was loaded, guests may have bought something, or a colleague has filled it. */
+  /**
+   * Loads the machine again, because guests may have bought something since the list was loaded, or a colleague may
+   * have filled the machine.
+   */
   async function load() {
     if (!machine.value || !ouId) return void (isLoaded.value = true)
     const { id, stockId } = machine.value

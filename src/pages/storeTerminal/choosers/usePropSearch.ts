@@ -16,13 +16,16 @@ import {
   type PropSearch,
 } from '@/storeTerminal'
 
-/** Finds props for a request, with the customer's prices, and adds them. The choice stays until they are added. */
+/**
+ * Finds props for a request, with the customer's prices, and adds them. The user's choice is kept until the props are
+ * added.
+ */
 export function usePropSearch() {
   const { query, stack, shown } = usePage()
   const t = useStoreTexts()
   const asked = query.json<PropSearch>('data') ?? ({ id: 0, excludeSkuIds: [] } as unknown as PropSearch)
   const lines = ref<PropLine[]>([])
-  /** The props whose prices haven't come. */
+  /** The props whose prices aren't loaded yet. */
   const unpriced = new Set<number>()
   const classes = shallowRef<PropertyOption[]>([])
   const code = ref('')
@@ -65,7 +68,7 @@ export function usePropSearch() {
     remove: (line: PropLine) => void (lines.value = lines.value.filter((other) => other !== line)),
 
     async search(goodName: string) {
-      // A class alone finds props too. A second Enter before the answer would find the same ones once more.
+      // A class alone is enough to search. A second Enter before the answer would find the same props again.
       if ((!goodName && !code.value) || isSearching) return
       isSearching = true
       try {

@@ -4,7 +4,7 @@ import { shrinkPicture } from '@/platform'
 import type { RecordRow } from '@/records'
 import { kept } from '@/store'
 
-/** Goods of a request that have come to a shop, with what it has said of them. */
+/** Goods of a request that were delivered to a shop, with the shop's feedback. */
 export interface Arrival {
   sBillNo: string
   invCode: string
@@ -17,7 +17,7 @@ export interface Arrival {
   shopName: string
   createdTime: string
   signedStatus?: number
-  /** Missing until anything was said; 0 saved, 1 passed, 2 rejected, 3 sent for review, 4 not accepted. */
+  /** Missing until there is feedback; 0 saved, 1 passed, 2 rejected, 3 sent for review, 4 not accepted. */
   checkStatus?: number
   checkStatusStr?: string
 }
@@ -31,11 +31,14 @@ export interface Feedback {
   feedback: string
   attachList: StoredFile[]
   checkStatus?: number
-  /** Only its states are known: the service tells the rest of another part of the same request. */
+  /**
+   * Whether only the states of this feedback are known, because the service returns the other fields for another part
+   * of the same request.
+   */
   isApart?: boolean
   [field: string]: unknown
 }
-/** How far a feedback is: its numbers are its own. */
+/** The states of a feedback. Other records number theirs differently. */
 export const checkStates: Record<number, { text: Text; color: 'orange' | 'green' | 'red' }> = {
   0: { text: ['notSubmitted', '未提交'], color: 'orange' },
   1: { text: ['pass', '通过'], color: 'green' },
@@ -48,7 +51,7 @@ export const isOpenAt = (checkStatus?: number) => checkStatus === undefined || [
 export const mayChange = ({ isApart, checkStatus }: Feedback) => !isApart && isOpenAt(checkStatus)
 export const signed = { normal: 1, abnormal: 2 }
 
-/** The service makes them smaller too, and answers with their path. */
+/** The service also makes the photos smaller, and returns their path. */
 const asCompressed: UploadService<StoredFile> = {
   async send(photo, progress) {
     const [stored] = await upload<{ sourceFileName: string; imagePath: string }[]>(

@@ -28,7 +28,7 @@ const tab = (text: Text, checkStatusLst: number[]) => ({
   fields: { routeName: 'signForFeedback', checkStatusLst },
 })
 
-/** Without days of the user's own the last two months of arrivals count, and two weeks of what was said of them. */
+/** The default period: two months for arrivals, and two weeks for the feedback on them. */
 function lastDays(routeName: string, now = serverTime()) {
   const [year, month, day] = [now.getFullYear(), now.getMonth(), now.getDate()]
   const from = routeName === waiting ? new Date(year, month - 2, day) : new Date(year, month, day - 14)
@@ -75,7 +75,7 @@ export const feedbackList: ListKind<Query, Arrival> = {
       body,
       options,
     )
-    // Arrivals that still wait have no status of their own, whatever their receipt has.
+    // Arrivals without feedback have no status, whatever the status of their receipt is.
     return { ...found, items: (found?.items ?? []).map((row) => ({ ...row, checkStatus: undefined })) }
   },
   // Several arrivals may belong to one request.
@@ -125,7 +125,7 @@ export const feedbackList: ListKind<Query, Arrival> = {
     pageAddress(feedbackAddress, { isPage: row?.checkStatus === undefined ? 0 : 1, data: row && keyFields(row) }),
 }
 
-/** The fields that the page of an arrival gets: it loads the rest. */
+/** The fields that the page of an arrival gets. The page loads the rest. */
 const keyFields = ({
   sBillNo,
   invCode,

@@ -16,7 +16,7 @@ export interface ArrivedGoods {
   productName: string
   productCode: string
   specValueName?: string
-  /** The motif of what is printed: the same goods may come with several. */
+  /** The printed motif. The same goods may be delivered with several motifs. */
   screenId?: number
   screenName?: string
   unitId_UnitName?: string
@@ -48,8 +48,8 @@ export async function lastFeedback({ sBillNo: sbillCode }: Arrival) {
 }
 
 /**
- * The feedback on this arrival, when the last one for its request is about another part of it. The list knows that there is
- * a feedback, and may not have the whole of it.
+ * The feedback on this arrival, if the last one for its request is about another part of it. The list shows that there
+ * is feedback, but may not contain all of it.
  */
 export async function listedFeedback({ ouId, invCode }: Arrival) {
   const found = await orNothing(
@@ -69,7 +69,7 @@ export async function listedFeedback({ ouId, invCode }: Arrival) {
   return listed && { ...listed, isApart: !assumed.isWholeFeedback(listed) }
 }
 
-/** Stores what a user says of an arrival, with the request that it belongs to. */
+/** Stores a user's feedback on an arrival, with the request that it belongs to. */
 export async function saveFeedback(
   method: 'CreateOrder' | 'UpdateOrder',
   { id, feedback, signedStatus, attachList }: Feedback,

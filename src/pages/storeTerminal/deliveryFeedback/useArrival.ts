@@ -30,7 +30,7 @@ export const whole = (record: Feedback): Feedback => ({
 /** The goods that have come for a request, and the feedback on them: all that the page shows. */
 export function useArrival(t: Translate) {
   const { query } = usePage()
-  /** Messages name only the request. */
+  /** The arrival. A message only names its request. */
   const row = ref({ sBillNo: query.text('id'), ...query.json<Arrival>('data') } as Arrival)
   const mayBeNew = !Number(query.text('isPage')) && !!row.value.invCode
   const isNew = ref(mayBeNew)
@@ -62,13 +62,13 @@ export function useArrival(t: Translate) {
     return last?.invCode === row.value.invCode ? last : listedFeedback(row.value)
   }
 
-  /** Loads what was said, and shows it. */
+  /** Loads and shows the feedback. */
   async function load(show: (found: Feedback) => unknown) {
     state.value = 'loading'
     try {
       const found = await find()
       ;[document.value, goods.value] = await Promise.all([requestOf(row.value), goodsOf(row.value.invCode)])
-      // Nothing may be saved over what wasn't seen.
+      // Feedback that the user hasn't seen must not be overwritten.
       if (!found && !mayBeNew) throw new ServerError(t('feedbackMissing', '没有找到这张签收反馈单'))
       isNew.value = !found
       if (found) row.value = { ...row.value, checkStatus: found.checkStatus }

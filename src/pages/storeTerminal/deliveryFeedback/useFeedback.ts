@@ -37,7 +37,10 @@ export function useFeedback() {
     t,
   })
 
-  /** The colleague's signature counts and is shown, with the user's own comments beside it. */
+  /**
+   * Called when a colleague has signed first. The colleague's signature counts and is shown, with the user's own
+   * comments beside it.
+   */
   async function giveWay() {
     unsaved.value = form.record
     refreshSet()
@@ -52,7 +55,10 @@ export function useFeedback() {
     return load((found) => form.saved(sent, found))
   }
 
-  /** Each arrival has one feedback: a colleague's newer one is changed, not replaced. */
+  /**
+   * Saves the feedback. Each arrival has only one, so if a colleague has created it meanwhile, that feedback is
+   * changed.
+   */
   async function store() {
     const earlier = await creation.settle()
     if (earlier === 'open') return
@@ -93,11 +99,12 @@ export function useFeedback() {
       if (signedStatus === signed.normal) await call.post('storeterminal', path('Audit'), { id, auitStatus: 1 })
       else await call.put('storeterminal', `${path('UpdateStatus')}?sbillCode=${encodeURIComponent(row.value.sBillNo)}`)
     } finally {
-      // Without an answer it may have been done all the same.
+      // Without an answer, the feedback may have been submitted all the same.
       refreshSet()
       await load(form.renew)
     }
-    // The service only gets the request it belongs to, which may have arrived in several parts.
+    // After an abnormal delivery the service only gets the number of the request, and may have submitted the feedback
+    // on another part of it.
     if (state.value === 'ready' && arrival.isOpen())
       throw new ServerError(t('feedbackNotSubmitted', '这张签收反馈单还没有提交，请再试一次'))
   }

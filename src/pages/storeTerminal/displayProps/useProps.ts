@@ -3,7 +3,7 @@ import { toast, withLoading } from '@/platform'
 import { useScanner } from '@/scan'
 import { findProps, newProp, priceProps, propSearch, useLineAdder, useRequest, type PropSearch } from '@/storeTerminal'
 
-/** Props for the shop as it is every day: they are scanned from a list, or looked for. */
+/** Props for everyday use in the shop: scanned from a list, or searched for. */
 export function useProps() {
   const request = useRequest('stPropApplicationForm', {
     restriction: { type: 1, goods: (id) => call.get('storeterminal', 'StPropApplicationForm/GetProductIds', { id }) },
@@ -15,7 +15,7 @@ export function useProps() {
   let known: PropSearch | undefined
 
   async function find(code: string) {
-    // Another shop pays other prices.
+    // The prices depend on the customer, who may have changed.
     if (known?.customerId !== Number(bill.header.customerId)) known = await propSearch(bill.header, [])
     const rows = await findProps(known, code, skuIds())
     if (!rows.length) {
@@ -29,13 +29,13 @@ export function useProps() {
       known,
     )
   }
-  /** One code after the other: each finds what the one before has added. */
+  /** Codes are handled one after the other, so that each finds the lines that the one before has added. */
   async function scanned(code: string) {
     if (!bill.isModifiable) throw new ServerError(t('requestClosed', '单据已提交，不能添加'))
-    // Typed quantities are saved first: the lines are loaded anew.
+    // Typed quantities are saved first, because the lines are loaded again.
     if (bill.isModified && !(await request.handleSave()))
       throw new ServerError(t('pleaseSaveFirst', '请先保存页面信息'))
-    // Nothing can be typed meanwhile: it would be gone with the load behind.
+    // Blocks typing meanwhile, because the lines are loaded again afterwards, and typed values would be lost.
     const lines = await withLoading(t('loading', '加载中'), () => find(code))
     // The user has seen the reason.
     if (!(await add(lines))) throw new ReportedError('', 'unknown', 0)

@@ -107,7 +107,7 @@ test.each([
   vi.setSystemTime(Date.now() + 121_000)
   await page.tap('保存')
   expect(page.sent('CustTerminateReqManager/Create')).toHaveLength(created)
-  // Its list is never asked for without the filters that it always has.
+  // The list is never requested without the filters that it always has.
   expect(page.sent('CustTerminateReqManager/GetAll')[0]).toMatchObject({ status: [0], opAreaIds: [] })
 })
 

@@ -75,12 +75,12 @@ async function balanceOf(name: string, account: object) {
 }
 
 /**
- * What the customer's page can do without: the user reads why, and it stays 0. Without any answer the page fails, and offers to
- * try again.
+ * For figures that the customer's page can do without: if the service refuses one, the user is told why, and it is 0.
+ * Without any answer the page fails, and offers to try again.
  */
 const orZero = async (asked: Promise<number>) => (await orNothing(asked, showError)) ?? 0
 
-/** The customer's balances in the ERP, as far as there are accounts: a customer who never paid a deposit has none. */
+/** The customer's balances in the ERP. A customer who never paid a deposit has no account for it, which counts as 0. */
 async function balancesOf({ custId, customerCode, ouId, ouCode }: Leaving): Promise<Partial<Termination>> {
   if (!accList.get()?.isAll) await setSysPar()
   const { accCode, isAll } = accList.get()!

@@ -138,7 +138,7 @@ test('a user who may see neither customers nor settings begins a request all the
   })
   await vi.waitFor(() => expect(valueOf('客户')).toBe('业主'))
   await page.tap('保存，去添加明细')
-  // A lost one would be among these.
+  // A request whose answer was lost would be in this list.
   expect(page.sent('MaterialReq/GetList')).toMatchObject([{ shopIds: [11], createdIds: [], stageStatusIds: [] }])
   expect(page.sent('materialReq/Create')).toMatchObject([{ shopId: 11, customerId: 511 }])
 })
@@ -249,7 +249,7 @@ test('nothing is rejected without a reason, and a refusal leaves it in its place
     { 'MaterialReq/Get': { ...header, status: 1 }, 'MaterialReq/Audit': { succeeded: false, message: '单据已被审核' } },
     officeUser,
   )
-  // A refused request comes back, whatever has changed meanwhile.
+  // A request can be rejected whatever has changed in it meanwhile.
   page.replies['MaterialReq/Get'] = { ...header, status: 1, reamrk: '加急' }
   await page.tap('审核', '不通过')
   expect(page.text()).toContain('请输入不通过的原因')

@@ -72,16 +72,16 @@ export async function materialSearch({
 export interface ChosenScreen {
   screenId: number
   screenName: string
-  /** How many of it a shop may have; 0 is as many as it likes. */
+  /** How many pieces a shop may have; 0 means no limit. */
   maxReqQty: number
   reqQty: number
-  /** Pieces with it that other requests have asked for. */
+  /** The quantity with this motif in other requests. */
   screenapplyQty?: number
 }
 
-/** A material that is to join the request. */
+/** A material that will be added to the request. */
 export interface Material extends RequestLine {
-  /** "1": it is printed with a motif, and may be asked for with several. */
+  /** "1": it is printed with a motif, and can be requested with several. */
   hmglwl: string
   /** The form that its motifs must have. */
   BSvalue: number
@@ -111,7 +111,10 @@ export function materialOf(row: Material): Material {
   )
 }
 
-/** Materials at the price for the shop's customer. Without one they keep their own: it must not keep a shop from asking for them. */
+/**
+ * Materials with the price for the shop's customer. Without one they keep their own price, so that a shop can still
+ * request them.
+ */
 export async function priced(materials: Material[], asked: MaterialSearch): Promise<Material[]> {
   const own = await priceProps(materials, { ...asked, customerId: Number(asked.customerId) }).catch(() => undefined)
   return materials.map((material, index) => (own?.[index].payPrice ? own[index] : material))
@@ -133,7 +136,7 @@ export const linesOf = (materials: Material[]): RequestLine[] =>
   )
 export const linesOnRequest = (id: number) => requestLines(requestKinds.materialReq.listing, id)
 
-/** A line as the request takes it. */
+/** A line in the format of the request. */
 export const newLine = (
   { id: propMatReqId, shopId }: Pick<MaterialSearch, 'id' | 'shopId'>,
   {

@@ -29,7 +29,7 @@ import {
 
 type Row = Material
 
-/** Finds materials for a request and puts them onto it. What was chosen stays until it is there. */
+/** Finds materials and adds them to a request. The user's choice is kept until the materials are added. */
 export function useSearch() {
   const { query, stack, shown } = usePage()
   const t = useStoreTexts()
@@ -49,7 +49,7 @@ export function useSearch() {
   })
   void typed.resume().then((left) => left && (materials.value = left))
 
-  /** Without the sort that the request may have, a search would find nothing, or the wrong materials. */
+  /** Without the kind of material that the request allows, a search would find nothing, or the wrong materials. */
   const begin = askedOnce(async () => {
     const [values, sorts] = await Promise.all([valuesOf(asked.WlcategoryId), valuesOf(asked.WlattributeId)])
     standard =
@@ -64,7 +64,10 @@ export function useSearch() {
     ...(code.value ? [{ propertyId: asked.WlattributeId, propertyValueCode: [code.value] }] : []),
   ]
   const categories = () => [asked.categoryId]
-  /** Of what is printed with motifs there can be more than one line. */
+  /**
+   * The materials that a search leaves out. Those printed with motifs can have more than one line, so they may be found
+   * again.
+   */
   const excluded = (isFinal: (material: Material) => boolean) => [
     ...asked.excludeSkuIds,
     ...materials.value.filter(isFinal).map(({ skuId }) => skuId),
@@ -77,7 +80,7 @@ export function useSearch() {
 
   let isSearching = false
   async function search(goodName: string) {
-    // A class alone finds materials too. A second Enter before the answer would find the same ones once more.
+    // A class alone is enough to search. A second Enter before the answer would find the same materials again.
     if ((!goodName && !code.value) || isSearching) return
     isSearching = true
     try {
@@ -135,7 +138,7 @@ export function useSearch() {
     })
   }
 
-  /** Takes the motifs of a material, with what other requests have asked for of each. */
+  /** Applies the chosen motifs to a material, with the quantity of each in other requests. */
   async function takeScreens(material: Material, chosen: ChosenScreen[]) {
     const others = materials.value.filter((other) => other !== material && other.skuId === material.skuId)
     const isTaken = ({ screenId }: ChosenScreen) =>
@@ -151,7 +154,7 @@ export function useSearch() {
           asked.id,
         )
       : []
-    // The material may have been taken off meanwhile.
+    // The material may have been removed meanwhile.
     if (place < 0) return
     const { applyQty = material.applyQty, newmaxQty = material.newmaxQty } = limited[0] ?? {}
     materials.value[place] = {
@@ -170,7 +173,8 @@ export function useSearch() {
     if (!lines.length) return toast(t('PleaseAddProduct', '请添加明细'))
     if (lines.some(({ reqQty }) => !Number(reqQty))) return toast(t('Application_number_required', '申请数量必填'))
     try {
-      // Lines on the request count too; those that an earlier try has put there count once.
+      // The lines that the request already has count towards the limits, too. Lines that an earlier attempt has added
+      // count only once.
       const there = await withLoading(t('saving', '保存中'), () => linesOnRequest(asked.id))
       const others = there.filter((line) => !lines.some((own) => isSameGoods(own, line)))
       excesses.value = excessesOf([...lines, ...others], t)

@@ -39,7 +39,10 @@ export interface CustomerApplication extends Application {
 type Row = RecordRow<CustomerApplication>
 const always = () => true
 
-/** Learnt before a record is shown: what head office asks and insists on, and what the organisation settles in. */
+/**
+ * Loaded before a record is shown: whether head office asks for properties, which ones it requires, and the
+ * organisation's currency.
+ */
 let hasProperties = false
 let requireIdList: number[] = []
 let ownCurrency: { id: number; currencyName: string } | null = null
@@ -134,7 +137,7 @@ export const customerApplication: ApplicationKind<CustomerApplication> = {
       props: () => ({ proType: 'customer' }),
       says: ({ custReqPropertys }) => wordsOf(custReqPropertys),
       isRequired: always,
-      // An empty list may be all there is.
+      // There may be no properties to fill in.
       mayWait: true,
       faultOf: propertyFault,
     },

@@ -23,7 +23,7 @@ export interface Question {
   type: string
   options?: string[] | null
   optionsData: { label: number; name: string; value?: boolean }[]
-  /** Several answers as a list, one as a text; a day with slashes. */
+  /** The answer: a list where several can be chosen, otherwise a text. Days are written with slashes. */
   checkValue: string | string[]
 }
 export interface Submission {
@@ -89,13 +89,13 @@ export async function loadSubmission(id: number) {
 
 /** The answers as one record, in which each has a field of its own, so that two people can change different ones. */
 export type Content = Submission & Record<string, unknown>
-/** The fields that may have a question's words: which of them does is still open. */
+/** The fields that may contain a question's text. It isn't agreed on yet which one does. */
 const wordFields = ['title', 'questionTitle', 'questionName', 'questionContent', 'subject', 'name', 'content']
 export function nameOf(question: Question, index: number) {
   const fields: Record<string, unknown> = { ...question }
   return String(wordFields.map((field) => fields[field]).find(Boolean) ?? index + 1)
 }
-/** Another questionnaire has other questions at the same positions. */
+/** The field for an answer. It names the question, since another questionnaire has others at the same positions. */
 export const fieldOf = (question: Question, index: number) => `answer ${index} ${nameOf(question, index)}`
 
 export const contentOf = (form: Submission, questions: Question[] = []): Content => ({

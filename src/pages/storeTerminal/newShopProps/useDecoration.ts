@@ -25,12 +25,13 @@ import {
 import { useDecorationReview } from './useDecorationReview'
 import { usePapers } from './usePapers'
 
-/** The request was never sent, or has come back. */
+/** The request was never sent, or was returned to the store. */
 const isWithStore = (status: unknown) => [0, 3].includes(Number(status))
 
-/** The questionnaire leads to a design, and that to the props. */
+/** The present stage of a request: the questionnaire leads to a design, and the design to the props. */
 function stageOf({ status, checkStatus }: { status: unknown; checkStatus?: number }, designs: Design[]) {
-  // Not every service says so: papers that were sent have passed once there is a design.
+  // Not every service reports that the papers have passed. If they were sent and there is a design, they must have
+  // passed.
   const havePassed = Number(checkStatus) === contentStates.passed || (!isWithStore(status) && designs.length > 0)
   if (!havePassed) return stages.content
   return designs.some((design) => design.status === designStates.passed) ? stages.details : stages.design
@@ -40,7 +41,7 @@ function stageOf({ status, checkStatus }: { status: unknown; checkStatus?: numbe
 export function useDecoration() {
   const stage = ref<number>(0)
   const request = useRequest('StoreDecoration', {
-    // A request may stay "sent" from its papers on. Its props are open until they are audited.
+    // A request may stay "sent" after its papers were sent. Its props can be edited until they are audited.
     statusOf: ({ status }) => (stage.value === stages.details && Number(status) === 1 ? 0 : status),
     buttonsFor: (status) =>
       stage.value === stages.details ? SET_BUTTONS(status).filter(({ event }) => event === 'save') : [],
@@ -53,7 +54,10 @@ export function useDecoration() {
   const designsRead = useSeen<Design[]>((versions) => designFacts(versions, t))
 
   const isOpen = computed(() => isWithStore(bill.status))
-  /** Whether the papers are with head office, or have passed. */
+  /**
+   * Whether the papers can't be changed: they are with head office or have passed, or the user has no right to change
+   * them.
+   */
   const isQuestionable = computed(
     () =>
       stage.value > stages.content ||
@@ -73,7 +77,7 @@ export function useDecoration() {
     t,
   })
 
-  /** All that stands beside the bill. What was typed and isn't saved yet stays. */
+  /** Loads everything beside the bill itself. Typed values that aren't saved yet are kept. */
   async function fetchContent() {
     const [submission, files, versions] = await Promise.all([
       loadSubmission(bill.id),
@@ -104,7 +108,9 @@ export function useDecoration() {
   }
   watch(() => bill.version, loadContent)
 
-  /** Shows the user what others have changed since, before it is sent or decided on. Returns whether to go on. */
+  /**
+   * Shows the user what others have changed in the request, before it is sent or reviewed. Returns whether to go on.
+   */
   async function isRead(action: string) {
     if (!filing.uploads.mayGoOut() || !(await bill.accepts(action))) return false
     try {
@@ -137,7 +143,7 @@ export function useDecoration() {
     isStored,
     isOpen,
     isQuestionable,
-    /** Answers that aren't saved would go with it. */
+    /** Unsaved answers would be lost with the request. */
     remove() {
       const operation = request.remove()
       return {
@@ -162,7 +168,7 @@ export function useDecoration() {
         showError(error)
       }
     },
-    /** The user knows the word that was given; whatever else is new is still to be read. */
+    /** The user knows their own decision; any other changes still count as unread. */
     async checkDesign(design: Design) {
       if (await checkDesign(design))
         designsRead.markRead(await loadDesigns(bill.id).catch(() => designs.value), [keyOfDesign(design)])

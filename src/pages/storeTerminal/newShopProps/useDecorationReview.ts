@@ -13,7 +13,7 @@ export function useDecorationReview(
 ) {
   const { t } = bill
 
-  /** One step of the review. Without an answer the request itself tells what has become of it. */
+  /** One step of the review. Without an answer, the request itself shows the result. */
   async function act(right: string, action: () => Promise<unknown>, done: [string, string]) {
     if (!bill.can(right)) return
     try {
@@ -28,7 +28,7 @@ export function useDecorationReview(
   }
   const body = (checkResult: number, checkNote = '') =>
     reviewBody('storeDecorationReqOrder', bill.header, checkResult, checkNote)
-  /** Asks for the reviewer's word. A refusal is possible whatever has changed in the request. */
+  /** Asks for the reviewer's decision. The request can be rejected whatever has changed in it. */
   async function askForWord() {
     const word = await opinion.ask()
     return word && (!word.isPass || (await isRead(t('audit', '审核')))) ? word : undefined
@@ -39,7 +39,7 @@ export function useDecorationReview(
       if (await isRead(t('Submit', '提交'))) await act('Send', () => post('Send', body(0)), ['TJCG', '提交成功'])
     },
 
-    /** Reviews the content. If it doesn't pass, the request goes back to the store. */
+    /** Reviews the content. If it doesn't pass, the request is returned to the store. */
     async checkContent() {
       const word = await askForWord()
       if (!word) return
@@ -61,7 +61,7 @@ export function useDecorationReview(
       )
     },
 
-    /** Answers whether a word was given. */
+    /** Returns whether a decision was made. */
     async checkDesign({ version, versionSeq }: Design) {
       const word = await askForWord()
       if (!word) return false

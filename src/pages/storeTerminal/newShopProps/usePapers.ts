@@ -28,7 +28,9 @@ export function usePapers(bill: ReturnType<typeof useRequest>['bill'], isClosed:
     await post('AddOrUpdateReqContent', { checkOpinion: '', reqObjLst, id: bill.id })
     await reloadPapers(reqObjLst)
   }
-  /** The user knows their own changes, but not yet those that a colleague has made beside them. */
+  /**
+   * Loads the files again. The user's own changes count as seen, but those that a colleague has made meanwhile don't.
+   */
   async function reloadPapers(own: Partial<Paper>[] = []) {
     const before = papers.value
     const now = (papers.value = await loadPapers(bill.id))

@@ -37,7 +37,7 @@ export const states: Record<number, { text: Text; color: 'orange' | 'blue' | 'gr
   9: { text: ['470PMS008', '维修中'], color: 'blue' },
   4: { text: ['Completed', '已完成'], color: 'green' },
 }
-/** 0 is a new one. */
+/** Whether the store can still change a repair. A new repair has the state 0. */
 export const isOpen = (status: number) => [0, 1, 11, 12].includes(Number(status))
 export const hasCard = (status: number) => [8, 9].includes(Number(status))
 export const sent = 10
@@ -175,7 +175,7 @@ const rows = (): RecordRow<Repair>[] => {
   ]
 }
 
-/** Sends the day as a text: a moment would be another day elsewhere. */
+/** Sends the day as a text, since a timestamp could be another day in another time zone. */
 const save = async (method: string, record: Repair) => {
   const { errorCode, errorMsg, data } = await call.post<{
     errorCode?: number
@@ -193,7 +193,7 @@ export const repairKind = (): RecordKind<Repair> => ({
     return { ...repair, repairDate: String(repair.repairDate ?? '').slice(0, 10), attachList: repair.attachList ?? [] }
   },
   create: (record) => save('CreateOrder', record),
-  // The reviewer's word has served.
+  // Clears the reviewer's comment, which the change has dealt with.
   update: (record) =>
     save('UpdateOrder', Number(record.status) === rejected ? { ...record, checkOpinion: '' } : record),
   async alike({ ouId, shopId }) {

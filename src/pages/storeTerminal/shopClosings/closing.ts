@@ -35,7 +35,7 @@ const getShopInfo = async (id: number) => {
   }
 }
 
-/** The shop of a saved closing. Users who may not see it, or after it is gone, still see the rest. */
+/** The shop of a saved closing. If the shop was deleted, or the user may not see it, the rest is still shown. */
 const knownShop = async (id: number): Promise<Partial<Closing>> =>
   (await orNothing(getShopInfo(id)))?.shown ?? { 'shop.shopName': '-', 'shop.shopAddress': '' }
 
@@ -46,7 +46,7 @@ const nameOf = (id: number) =>
     () => '-',
   )
 
-/** The facts about the shop for a new closing, which can't be saved before they have come. */
+/** The facts about the shop for a new closing, which can't be saved before they are loaded. */
 async function ofShop(shopId: number): Promise<Partial<Closing>> {
   const [{ shop, shown }, saleAmount] = await Promise.all([
     getShopInfo(shopId),

@@ -84,7 +84,7 @@ const customers = (ouId: number): Tree => ({
   label: 'contactName',
   value: 'id',
   childrenKey: 'children',
-  // All of them are there at once, and searched on the device.
+  // All customers are loaded at once, and searched on the device.
   queryKey: 'contactName',
   params: {
     ouId: [ouId],
@@ -111,8 +111,8 @@ const customerRow = {
     return {
       customerId: Number(key),
       customerName: name,
-      // Users who may not read the customer's record type its data. A request without an answer is thrown: otherwise the shop
-      // would keep the data of the customer chosen before.
+      // Users who may not read the customer's record type its data. If there is no answer at all, the error is thrown,
+      // because otherwise the shop would keep the data of the customer chosen before.
       ...(!id && (await orNothing(fromCustomer(Number(key))))),
     }
   },

@@ -29,7 +29,7 @@ test.each([
   ['employeeScheduleDetail', undefined],
 ])('%s offers what its style still needs', async (url, mayDecide) => {
   page = await openPage(`pages/Buyer/auditDetail/auditDetail?id=8&url=${url}`, {
-    // Whatever a record says of its audits: nobody has named those fields.
+    // The record's own fields about audits aren't read, because their names aren't known.
     replies: { 'ProductTask/GetSkcById': { ...style, audit: {} }, 'ProductTask/GetLastAuditById': style },
   })
   await page.settle()

@@ -6,7 +6,8 @@ interface Audit {
   /** The page also shows the style's points, and the words of both audits. */
   isJudged: boolean
   /**
-   * The field of the address with the audit's last word, and the words that it may have; missing where the page only shows.
+   * The field of the page's address with the last result of the audit, and the values that it may have; missing if the
+   * page only shows the style.
    */
   said?: { field: string; words: string[] }
   decide?: (id: number, isPass: boolean, reason: string) => Promise<unknown>

@@ -1,7 +1,9 @@
 import { addressIn, mayHoldToken, safeUrl } from '@/api'
 import { device, type PageQuery } from '@/platform'
 
-/** The address of a report or outside link with all that its opener gave, and the token where the host may have it. */
+/**
+ * The address of a report or outside link with all parameters from its opener, and the token if the host may have it.
+ */
 export function linkAddress(query: PageQuery, token: string | undefined, now: number) {
   const link = safeUrl(addressIn(query, 'link'), { http: true })
   if (!link) return undefined
@@ -11,6 +13,6 @@ export function linkAddress(query: PageQuery, token: string | undefined, now: nu
   return `${link}${link.includes('?') ? '&' : '?'}${pairs.map((pair) => pair.join('=')).join('&')}`
 }
 
-/** A page that came over https holds none that comes over http; that of a native shell may. */
+/** A page that was loaded over https can't embed one over http; that of a native shell can. */
 export const canStandHere = (address: string) =>
   address.startsWith('https:') || location.protocol === 'http:' || device.platform !== 'web'

@@ -3,8 +3,8 @@ import type { PageQuery } from '@/platform'
 import type { UserInfo } from '@/store'
 
 /**
- * The address of an H5 page with the user's context, in the order that these pages know. `who` is there when the app itself
- * opens the page, and known to the chain's own hosts alone.
+ * The address of an H5 page with the user's context, in the order that these pages expect. `who` is only given when the
+ * app itself opens the page, and only sent to the chain's own hosts.
  */
 export function h5Address(query: PageQuery, who: (Partial<UserInfo> & { aliToken?: string }) | undefined, now: number) {
   const src = safeUrl(addressIn(query, 'src'))
@@ -30,6 +30,6 @@ export function h5Address(query: PageQuery, who: (Partial<UserInfo> & { aliToken
     source: given('source'),
   }
   const pairs = Object.entries(context).map(([name, value]) => `${name}=${encodeURIComponent(String(value ?? ''))}`)
-  // Also behind another "?": the address ends in a hash route, which reads a query of its own.
+  // Even after another "?": the address ends in a hash route, which has a query of its own.
   return `${src}?${pairs.join('&')}`
 }
