@@ -161,7 +161,7 @@ export async function mallVoucherFault(t: Translate) {
   return (
     refused &&
     (found.find(({ isEnableUse }) => isEnableUse === false)?.msg ||
-      t('mallVoucherIsGone', '商场券 {0} 已不能使用，请删除后重新收款', refused))
+      t('mallVoucherIsGone', '商场券 {0} 已不能使用，请返回后重新收款', refused))
   )
 }
 

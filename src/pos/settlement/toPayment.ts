@@ -41,7 +41,7 @@ export async function missingBeforePayment(t: Translate, hasFoodCode: boolean): 
   if (isNormal() && !maySell())
     return { fault: t('NoSettlementWithoutNormalSalesAuthority', '当前用户无正常销售权限，不可结算！') }
   const gift = paidGift()
-  if (gift) return { fault: t('mayBeGift', '{0} 可作赠品：先删除要送的，再点“赠品”选择', gift.productName) }
+  if (gift) return { fault: t('mayBeGift', '{0} 可作赠品：先去掉要送的，再点“赠品”选择', gift.productName) }
   const missing = await missingNumber(t, hasFoodCode)
   // Nobody would notice promotions that arrive while a number is typed.
   const hasNewOffers = missing && (await withLoading(t('LoadingText', '加载中'), bringsOffers))
