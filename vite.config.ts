@@ -9,18 +9,21 @@ import { tablerIcons } from './scripts/iconPlugin.ts'
 import { contentPolicy, precompress, sandbox } from './scripts/vitePlugins.ts'
 
 const firstPage = '/src/pages/signIn/LoginPage.vue'
-/** No news to somebody who starts the app: which plug-ins took how long, and that the reader of PDFs has an `eval` for Node. */
+/**
+ * Hides warnings that tell nothing new to somebody who starts the app: how long plug-ins took, and that the PDF reader has an
+ * `eval` for Node.
+ */
 const quiet = { bundlerTimings: false, eval: false }
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
 export default defineConfig({
   plugins: [
-    // No component needs the older way to write one, which Vue else looks for in each that it draws.
+    // No component uses the Options API, which Vue would otherwise look for in each one that it renders.
     vue({ features: { optionsAPI: false } }),
     tablerIcons(),
     sandbox(),
     contentPolicy(),
-    // Tests fetch from this machine.
+    // Tests load the app from this machine, where compression only costs time.
     !process.env.UNCOMPRESSED && precompress(),
     preloadFirstPage(firstPage),
     checkDownloads(firstPage, { firstPage: 80 * 1024, renamed: 4 }),
@@ -42,11 +45,10 @@ export default defineConfig({
       },
       workbox: {
         globPatterns: ['**/*.{js,css,html,svg,png,wasm,ogg,mp3}'],
-        // Also the window that has just installed the app keeps its pages when the host has newer ones.
+        // Even the window that has just installed the app uses the stored pages when the host has newer ones.
         clientsClaim: true,
         maximumFileSizeToCacheInBytes: 6 * 1024 * 1024,
-        // The operator may change these texts at any time; the reader of PDFs is as large as the app, and a PDF comes over
-        // the network as well.
+        // The operator may change these texts at any time. The PDF reader is as large as the app, and a PDF needs the network anyway.
         globIgnores: ['legal/**', 'assets/pdf*'],
         // The app is one page; every other address on its host is the server's own.
         navigateFallbackAllowlist: [/^\/$/],
@@ -56,25 +58,25 @@ export default defineConfig({
   resolve: { alias: { '@': here('./src'), '#test': here('./tests/support') } },
   build: {
     cssTarget: 'chrome87',
-    // Most packages ask that their licence comes along: `dist/.vite/license.md`.
+    // Most packages require that their licence is included: `dist/.vite/license.md`.
     license: true,
-    // The charts are the largest; `checkDownloads` watches over what is loaded when.
+    // The chart library is the largest chunk; `checkDownloads` checks what is loaded when.
     chunkSizeWarningLimit: 700,
     rolldownOptions: {
       checks: quiet,
       // The customer's screen is a page of its own, for a second window or screen.
       input: [here('./index.html'), here('./hybrid/html/subScreen/index.html')],
-      // Values have no effects, nor have the components that stand in front of these rooms: what a page doesn't use of
-      // them stays out of its code.
+      // `common` has no side effects, nor have the components at the top of these rooms: whatever a page doesn't use of them
+      // is left out of its code.
       treeshake: {
         moduleSideEffects: [{ test: /\/src\/(common\/|(dashboards|pos|print)\/\w+\.vue$)/, sideEffects: false }],
       },
       output: {
-        // What pages share with the first start stands apart from the table of all pages, which changes with each of them.
+        // Code that pages share with the first start is kept apart from the table of all pages, which changes with each of them.
         codeSplitting: {
           groups: [
-            // The reader of PDFs isn't kept on the device. What it shares with the app stands apart, and so both keep their names:
-            // a window of the last version still finds them on the host.
+            // The PDF reader isn't stored on the device. The code that it shares with the app is a separate chunk, so that
+            // both keep their names, and a window of the previous version still finds them on the host.
             { name: 'helpers', tags: ['$initial'], test: /@oxc-project[+/]runtime/ },
             {
               name: 'base',

@@ -6,7 +6,7 @@ import { tablerIcons } from './scripts/iconPlugin.ts'
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
-/** Each project tries whether its tests have the clock of `CLOCK`. */
+/** Each project checks that its tests run at the time that `CLOCK` sets. */
 const clock = 'tests/support/clock.test.ts'
 /** Pure values and the server run in plain Node, in more than one time zone; the rest needs a document. */
 const plain = ['src/common/**/*.test.ts', 'server/**/*.test.ts', 'scripts/**/*.test.ts']
@@ -40,14 +40,14 @@ export default defineConfig({
   // Pictures' addresses stay as they are: on Windows there is no module "/icon.svg".
   plugins: [vue({ template: { transformAssetUrls: false } }), tablerIcons(), twoThreads],
   resolve: { alias: { '@': here('./src'), '#test': here('./tests/support') } },
-  // There is nothing to prepare for a browser, and the search for it ends in an error.
+  // There are no dependencies to prepare for a browser, and the search for them ends in an error.
   environments: { __vitest_vm__: { optimizeDeps: { noDiscovery: true } } },
   test: {
     // An error shows the test's own line.
     onStackTrace: (_, { file }) => !/\/(tests\/support|node_modules)\//.test(file),
     // A thread keeps the modules that it has compiled for its next files.
     pool: 'vmThreads',
-    // It begins anew once it holds this much: eight threads without an end need 9 GB.
+    // A thread is restarted once it uses this much: eight threads without a limit need 9 GB.
     vmMemoryLimit: '600MB',
     restoreMocks: true,
     // What the app logs is shown for tests that fail.

@@ -1,4 +1,4 @@
-// npm run bench: prints figures, each against a plain baseline of the same run. It fails nothing.
+// npm run bench: prints figures, each against a plain baseline of the same run. No figure makes it fail.
 import { execFileSync, spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { readdirSync } from 'node:fs'
@@ -15,17 +15,17 @@ for (const file of readdirSync('scripts/bench').filter(
   await measured(file)
 }
 
-/** A benchmark that prints no figure for a minute is stuck: the next one starts. */
+/** Runs a benchmark. If it prints no figure for a minute it is stuck, and the next one starts. */
 async function measured(file) {
   const bench = spawn(process.execPath, ['--import', 'tsx', `scripts/bench/${file}`], {
     stdio: ['ignore', 'pipe', 'inherit'],
     detached: true,
-    // It names the rooms of src by @/.
+    // The benchmarks import the rooms of src by `@/`.
     env: { ...process.env, TSX_TSCONFIG_PATH: 'tsconfig.node.json' },
   })
   const giveUp = () => {
     console.error('   no figure for a minute: given up')
-    // With the browsers that it has started.
+    // Also ends the browsers that the benchmark has started.
     process.kill(-bench.pid, 'SIGKILL')
   }
   let patience = setTimeout(giveUp, 60_000)

@@ -2,12 +2,12 @@
 import { accessSync, constants } from 'node:fs'
 import { delimiter, resolve } from 'node:path'
 
-/** The first one, without windows and menus of its own, takes two thirds of the time. */
+/** In order of preference. The first one has no user interface, and takes two thirds of the time. */
 const names = [
   'chromium-headless-shell',
   'chromium',
   'google-chrome',
-  // Macs and Windows don't have theirs in PATH.
+  // On Macs and Windows browsers aren't in PATH.
   '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
   'C:\\Program Files\\Google\\Chrome\\Application\\chrome.exe',
   'C:\\Program Files (x86)\\Microsoft\\Edge\\Application\\msedge.exe',
@@ -22,7 +22,7 @@ function isProgram(path) {
   }
 }
 
-/** Its full path: what `CHROMIUM` names, else what is installed, if anything. Without one Playwright starts its own. */
+/** The browser's full path: the one in `CHROMIUM`, or else an installed browser. If this returns nothing, Playwright starts its own. */
 export function findBrowser() {
   // Ubuntu's snap has a /tmp of its own, and wouldn't find the tests' files there.
   const folders = (process.env.PATH ?? '').split(delimiter).filter((folder) => folder !== '/snap/bin')

@@ -22,7 +22,7 @@ function filesOf(chunks: Chunk[], ...modules: string[]) {
   return [...files]
 }
 
-/** The first page's code is asked for with the app's own, not after it has run. */
+/** The first page's code is requested together with the app's own, and not after that has run. */
 export const preloadFirstPage = (page: string): Plugin => ({
   name: 'preload-first-page',
   apply: 'build',
@@ -42,7 +42,7 @@ export const preloadFirstPage = (page: string): Plugin => ({
   },
 })
 
-/** The files that get a new name with a changed one: each names those it loads. */
+/** The files that get a new name when one of them changes: each contains the names of those it loads. */
 function renamedWith(changed: Chunk, chunks: Chunk[]) {
   const renamed = new Set([changed])
   for (const { fileName } of renamed) {
@@ -51,7 +51,7 @@ function renamedWith(changed: Chunk, chunks: Chunk[]) {
   return [...renamed].map((chunk) => chunk.fileName)
 }
 
-/** What a phone fetches of a file. */
+/** The size of a file as a phone downloads it. */
 function compressedSize(file: Bundle[string]) {
   const content = file.type === 'chunk' ? file.code : file.source
   return brotliCompressSync(content, { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }).length
@@ -66,7 +66,7 @@ export const checkDownloads = (page: string, most: { firstPage: number; renamed:
   generateBundle(_options, bundle) {
     const chunks = chunksOf(bundle)
     const first = filesOf(chunks, '/src/main.ts', page)
-    // It grows with every page.
+    // This table grows with every page.
     if (first.includes(chunkOf(chunks, '/src/routes.ts')!.fileName))
       this.error('The first page waits for the table of all pages: import src/routes.ts when it is needed.')
     const polyfills = Object.keys(bundle).filter((name) => name.includes('/polyfills-'))

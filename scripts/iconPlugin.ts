@@ -16,7 +16,7 @@ function pathOf(name: string) {
     .join('')
 }
 
-/** Puts the drawing where the code says 'tabler:truck': of the six thousand icons only those named come along. */
+/** Puts the drawing where the code says 'tabler:truck': of the six thousand icons only those named are included. */
 export const tablerIcons = (): Plugin => ({
   name: 'tabler-icons',
   enforce: 'pre',

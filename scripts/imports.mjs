@@ -14,7 +14,7 @@ function importsOf(file) {
     .filter(Boolean)
 }
 
-/** The sandbox's folders from the ground up: what all stand on, its subjects, and the calls that answer the app. */
+/** The levels of the sandbox's folders: first what all others are based on, then the subjects, then the calls that answer the app. */
 const levels = { world: 0, engine: 1, services: 3 }
 function levelOf(file) {
   const [, folder] = /^server\/sandbox\/(\w+)\/.*(?<!\.test)\.ts$/.exec(file) ?? []

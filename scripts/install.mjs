@@ -6,7 +6,7 @@ import { findBrowser } from './browser.mjs'
 const run = (command, ...args) => execFileSync(command, args, { stdio: 'inherit' })
 const has = (command, ...args) => spawnSync(command, args, { stdio: 'ignore' }).status === 0
 
-/** By a shell: on Windows npm and npx are scripts. One that fails has said why. */
+/** Runs a command in a shell: on Windows npm and npx are scripts. A command that fails has said why. */
 export function mustRun(command) {
   // After Ctrl-C npm removes what it has half installed. Before that is done, the next start would fail.
   const wait = () => {}
@@ -20,7 +20,7 @@ const packagesOf = (lockFile) => (existsSync(lockFile) ? JSON.parse(readFileSync
 
 export function installPackages() {
   const isBefore = (version) => process.versions.node.localeCompare(version, undefined, { numeric: true }) < 0
-  // For those between, npm leaves out a part of Vite, and says nothing.
+  // With Node 21.0 to 22.11, npm silently leaves out a part of Vite.
   if (isBefore('20.19') || (isBefore('22.12') && !isBefore('21'))) {
     console.error(`Node 20.19+ or 22.12+ is needed, and this is ${process.version}.`)
     process.exit(1)

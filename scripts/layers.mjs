@@ -13,7 +13,7 @@ const layersOf = (room) =>
 
 export const layered = Object.fromEntries(['bills', 'guider', 'pos', 'reports'].map((room) => [room, layersOf(room)]))
 
-/** So many names can still be read through. */
+/** The most names that an index may have. With more it can't be read through any more. */
 const mostNames = 40
 
 function faultOf(index) {

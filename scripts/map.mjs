@@ -2,10 +2,10 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path/posix'
 
-/** What stands in backquotes or is linked to, and may be a file or a folder. */
+/** Names in backquotes and the targets of links, which may be files or folders. */
 const namesIn = (text) => [...text.matchAll(/(?:`|\]\()([\w@.][\w@./-]*)[`)]/g)].map(([, name]) => name)
 
-/** A column of the map is headed by a folder, and names all folders in it. */
+/** The faults of the map. The head of each column is a folder, and the column must name all folders in it. */
 export function mapFaults() {
   const [, map] = readFileSync('ARCHITECTURE.md', 'utf8').split('## The map')
   const [heads, ...rows] = map
@@ -35,8 +35,9 @@ const isFile = (name) => /\.(ts|vue|mjs|js|css|json|html|md)$/.test(name)
 const headOf = (text) => /^\/\*\*[^]*?\*\//.exec(text)?.[0] ?? ''
 
 /**
- * A README, or the head of an index, names a file by its path from the project's folder, `src`, the sandbox or its own. The last part will do for
- * what stands below its own folder, or below one that the same line names.
+ * The files that a README, or the head of an index, names but that don't exist. A path may begin at the project's folder,
+ * `src`, the sandbox or the README's own folder. Its last part is enough for a file below the README's folder, or below one
+ * that the same line names.
  */
 export function readmeFaults() {
   const files = ['src', 'server', 'scripts', 'tests'].flatMap((top) =>

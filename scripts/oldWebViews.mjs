@@ -6,7 +6,7 @@ import { parseAst } from 'vite'
 import { missingCalls } from './polyfills.mjs'
 
 const faults = []
-/** The reader of PDFs is made for old browsers, and asks before it calls what they lack. */
+/** The PDF library supports old browsers, and checks before it calls what they lack. */
 const asksBefore = /\/pdf/
 
 function* files(folder) {

@@ -1,6 +1,6 @@
 // npm run pictures <folder>: takes a picture of every page, on a phone, a shop's terminal and a tablet.
 // npm run pictures compare <before> <after>: names the pages that look different, and marks where.
-// What a page's opener gives it stands in pictures.json.
+// pictures.json has the values that pages get from the page that opens them.
 import { fork } from 'node:child_process'
 import { once } from 'node:events'
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
@@ -15,10 +15,10 @@ import { moveClock } from '../tests/support/moveClock.mjs'
 type Kept = Record<string, string>
 
 interface Place {
-  /** The account that opens it, or "till"; the head office, if nobody else. */
+  /** The account that opens it, or "till"; by default the head office. */
   as?: string
   query?: string
-  /** What its opener leaves for it in the window. */
+  /** What the page that opens it stores for it in the window. */
   session?: Kept
 }
 
@@ -30,22 +30,22 @@ const { beginSelling, closeBrowser, openDevice, phone, signIn, square, startServ
   await import('../tests/journeys/shop')
 const { billsOf } = await import('../server/sandbox/engine/bills')
 
-/** Where those begin who don't find the launcher. */
+/** The first pages of accounts that don't start on the launcher. */
 const firstPages: Record<string, string> = { chain: square, rooms: 'pages/smartMachine/smartMachineHome' }
 const signInPage = 'pages/login/login'
 const cashier = 'pages/mobilePOS/POSCashier/POSCashier'
-/** Says that the app's own address stands here. */
+/** A placeholder for the app's own address. */
 const here = 'http://app'
 
 const devicesAtOnce = 3
-/** How long a page may take on a busy machine until it is there, and until it stands still (ms). */
+/** How long a page may take on a busy machine to load, and to stop changing (ms). */
 const patience = 20_000
-/** Each process has a server and a browser of its own, and takes every so-manieth page. */
+/** Each process has its own server and browser, and takes every nth page. */
 const processes = Number(process.env.PROCESSES ?? 4)
 const sideBySide = (work: (index: number) => Promise<void>) =>
   Promise.all(Array.from({ length: devicesAtOnce }, (_, index) => work(index)))
 
-/** All that any `routes.ts` names. */
+/** All pages named in any `routes.ts`. */
 async function allRoutes() {
   const vite = await createServer({
     server: { middlewareMode: true, ws: false, watch: null },
@@ -62,7 +62,7 @@ async function allRoutes() {
   return routes.filter((route) => route.startsWith('pages/')).sort()
 }
 
-/** Bills of the demo get their numbers when somebody first looks at their kind: here in one order. */
+/** The demo's bills get their numbers when their kind is first opened. This opens all kinds in the same order each time. */
 async function numberBills(world: World) {
   const files = readdirSync('server/sandbox', { recursive: true, encoding: 'utf8' }).filter(
     (file) => file.endsWith('.ts') && !/test|services/.test(file),
@@ -78,7 +78,10 @@ async function numberBills(world: World) {
 /** What a page shows while it loads. */
 const loadingSigns = '[aria-busy="true"], .loading-mask, .loading-dots'
 
-/** The page as it stays: it waits for no answer and says so, and two pictures in a row are the same. */
+/**
+ * A picture of the page once it is stable: no answer is missing, nothing says that it is loading, and two pictures in a row
+ * are the same.
+ */
 async function pictureOf(page: Page, isBusy: () => boolean) {
   let last: Buffer | undefined
   const end = performance.now() + patience
@@ -92,7 +95,7 @@ async function pictureOf(page: Page, isBusy: () => boolean) {
   return last ?? page.screenshot({ animations: 'disabled' })
 }
 
-/** Whether the page has asked, or got an answer, a moment ago. */
+/** Returns a function that tells whether the page waits for an answer, or has received one a moment ago. */
 function watchRequests(page: Page) {
   const open = new Set<unknown>()
   let last = performance.now()
@@ -106,7 +109,7 @@ function watchRequests(page: Page) {
   return () => open.size > 0 || performance.now() - last < 200
 }
 
-/** Runs in the browser: the device holds this and nothing else. */
+/** Runs in the browser: replaces everything that is stored on the device. */
 async function prepare({ local, session }: { local: Kept; session: Kept }) {
   for (const { name } of await indexedDB.databases()) indexedDB.deleteDatabase(name!)
   for (const [home, values] of [
@@ -149,11 +152,11 @@ async function take(folder: string, part: number) {
 
   async function openStill(kind: BrowserContextOptions) {
     const page = await openDevice({ ...kind, deviceScaleFactor: 1, reducedMotion: 'reduce' })
-    // Each page begins at the same moment; charts and lists need a clock that goes.
+    // Each page begins at the same moment; charts and lists need a running clock.
     await page.addInitScript(`(${moveClock})(${now.getTime()} - Date.now())`)
     return page
   }
-  /** What the device of somebody who is signed in keeps; "till" is a manager's that sells. */
+  /** What is stored on the device of a signed-in user; "till" is the device of a manager who sells. */
   async function signedIn(who: string) {
     const page = await openStill(phone)
     const isBusy = watchRequests(page)
@@ -180,7 +183,7 @@ async function take(folder: string, part: number) {
       session: JSON.parse(JSON.stringify(session).replaceAll(here, address)) as Kept,
     })
     if (as === 'till') {
-      // Its pages open from a sale.
+      // The till's pages open from a sale, so one is begun first.
       await page.goto(`${address}/#/${cashier}`)
       await page.getByText('扫描商品开始收银').waitFor()
       await typeCode(page, '6901234500048')
@@ -235,7 +238,7 @@ async function difference([before, after]: string[]) {
     const grey = 200 + (one.data[at] + one.data[at + 1] + one.data[at + 2]) / 14
     marked.data.set(differs ? [230, 0, 60, 255] : [grey, grey, grey, 255], at)
   }
-  // The browser smooths the edge of an icon now this way, now that.
+  // The browser doesn't always smooth the edge of an icon in the same way.
   if (!isPlain && count < 50) return { count: 0, picture: '' }
   const sheet = document.createElement('canvas')
   Object.assign(sheet, { width: width * 3 + 20, height })

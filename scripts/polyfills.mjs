@@ -1,4 +1,4 @@
-/** What the app uses of the standard library and Chrome 87 lacks: the core-js modules that bring it. */
+/** The core-js modules for those parts of the standard library that the app uses and Chrome 87 lacks. */
 export const polyfills = [
   'es.array.at',
   'es.array.find-last',
@@ -11,7 +11,7 @@ export const polyfills = [
   'es.string.at-alternative',
 ]
 
-/** Calls younger than Chrome 87 that no polyfill covers yet. To use one, add its module above and remove it here. */
+/** Functions that are newer than Chrome 87 and have no polyfill yet. To use one of them, add its module above and remove it here. */
 export const missingCalls = {
   randomUUID: 92,
   canParse: 120,

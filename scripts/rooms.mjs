@@ -13,7 +13,7 @@ const services = readdirSync(src).filter(
   (name) => statSync(join(src, name)).isDirectory() && !(name in allowed) && name !== 'pages' && name !== 'styles',
 )
 
-/** What every form, list and upload stands on: of the services they know only each other. */
+/** The services on which every form, list and upload is built. Of all services, they may only use each other. */
 const ground = ['changes', 'files', 'select', 'records', 'lists']
 
 function roomOf(file) {
@@ -21,7 +21,7 @@ function roomOf(file) {
   return room
 }
 
-/** For a page its feature's folder: the one with the routes above it. */
+/** The folder of a page's feature: the nearest one above it that has a routes.ts. */
 function featureOf(file) {
   for (let folder = dirname(file); folder !== src; folder = dirname(folder)) {
     if (readdirSync(folder).includes('routes.ts')) return relative(src, folder)
@@ -42,7 +42,7 @@ function target(from, specifier) {
   return specifier.startsWith('.') ? resolve(dirname(from), specifier) : undefined
 }
 
-/** What a room gives others stands in front: in its index, or as a component that is loaded by itself. */
+/** What other rooms may import from a room: its index, and components that are loaded by themselves. */
 const isInFront = (specifier) => {
   const [, room] = specifier.split('/')
   return (room in layered ? /^@\/\w+\/\w+(\/\w+\.vue)?$/ : /^@\/\w+(\/\w+\.vue)?$/).test(specifier)
@@ -58,7 +58,7 @@ const declaration = /^[^*\n]*\bstored(?:Family)?(?:<(?:(?!\bstored)[^])*?>)?\(\s
 const deviceClock = /\bnew Date(?:\(\)|\b(?!\())|\b(?:\w*(?:Date|Text|Time)|GetUTCDateStr|plainDay)\(Date\.now\(\)/
 
 const faults = [...mapFaults(), ...readmeFaults(), ...indexFaults(), ...importFaults()]
-/** Who keeps a value under which name. Two with one name would write over each other. */
+/** Which file stores a value, by the value's name. Two values with the same name would overwrite each other. */
 const keepers = new Map()
 for (const file of files(src)) {
   const room = roomOf(file)
@@ -91,7 +91,7 @@ for (const file of files(src)) {
     if (room === other) {
       if (room === 'pages' && featureOf(file) !== featureOf(path.endsWith('.vue') ? path : `${path}.ts`))
         say('is another feature: open it by its route')
-      // A type comes from any layer: it is gone when the app runs.
+      // Types may come from any layer: they don't exist when the app runs.
       const fault = !isTest && !type && layerFault(room, file, path)
       if (fault) say(fault)
     } else if (services.includes(room)) {

@@ -13,7 +13,7 @@ for (const room of readdirSync('src')) {
   if (!existsSync(readme)) continue
   for (const [index, [, given = '', kind, code]] of [...readFileSync(readme, 'utf8').matchAll(sample)].entries()) {
     const file = join(folder, `${room}${index + 1}.${kind}`)
-    // A name that only readers use counts as used.
+    // Exported names that only readers use count as used.
     if (kind === 'ts') writeFileSync(file, `${given}\n${code.replace(/^const /gm, 'export const ')}export {}\n`)
     else if (code.startsWith('<script')) writeFileSync(file, code.replace(/^<script.*>\n/, `$&${given}\n`))
     else writeFileSync(file, `<script setup lang="ts">\n${given}\n</script>\n\n<template>\n${code}</template>\n`)

@@ -15,7 +15,7 @@ const newest = (path) =>
     : statSync(path).mtimeMs
 
 installPackages()
-// A build that was cut off has no service worker yet. One that fails writes it all the same, but no page.
+// Both files must exist. An interrupted build has no service worker yet, and a failed build has a service worker but no page.
 const isBuilt = existsSync('dist/index.html') && existsSync('dist/sw.js')
 if (!isBuilt || newest('dist/index.html') < Math.max(...sources.map(newest))) {
   console.log('Building the app…')
@@ -23,5 +23,5 @@ if (!isBuilt || newest('dist/index.html') < Math.max(...sources.map(newest))) {
 }
 const server = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts'], { stdio: 'inherit' })
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => server.kill(signal))
-// Whoever watches over this process starts it again after a fault, such as a lack of memory.
+// Passes on the exit code, so that a process manager starts the app again after a fault, such as a lack of memory.
 server.on('exit', (code, signal) => process.exit(code ?? (['SIGINT', 'SIGTERM'].includes(signal) ? 0 : 1)))

@@ -1,4 +1,4 @@
-// npm test: everything that must hold before a change lands. npm run check: its quick checks alone.
+// `npm test` runs all checks that must pass before a change is merged. `npm run check` runs only the quick ones.
 import { spawn, spawnSync } from 'node:child_process'
 import { once } from 'node:events'
 import { installBrowser, installPackages } from './install.mjs'
@@ -9,9 +9,9 @@ const isQuick = process.argv.includes('quick')
 installPackages()
 if (!isQuick) installBrowser()
 
-/** Side by side: the types need one core for a minute. */
+/** These run in parallel, because the type check alone needs one core for a minute. */
 const quick = [
-  // Not by --build: it goes by the times of files, and takes for checked what was saved while it ran.
+  // Without --build, which compares the times of files. Files that were saved while it ran would count as checked.
   ['types of the app', 'vue-tsc -p tsconfig.app.json'],
   ['types of the server', 'vue-tsc -p tsconfig.node.json'],
   ['format', 'oxfmt --check'],
@@ -24,7 +24,7 @@ const quick = [
 ]
 const newYear = { CLOCK: `${new Date().getFullYear() + 1}-01-01T02:00Z` }
 const withNewest = 'npx -y -p node@26 --'
-/** A newer Node, as new users install it. Where changes land, one of the two whole runs has it, if it can be fetched. */
+/** A newer Node, as new users install it. In CI, one of the two full test runs uses it, if it can be downloaded. */
 const newest =
   process.env.CI && !isQuick
     ? spawnSync(`${withNewest} node --version`, { shell: true, encoding: 'utf8', timeout: 120_000 }).stdout.trim()
@@ -35,20 +35,23 @@ const long = [
   ['values in UTC', 'vitest run src/common', { TZ: 'UTC' }],
   // What passes today may fail on another day: `tests/support/clock.mjs`.
   [`tests on 1 January${newest && ` with Node ${newest}`}`, `${newest && withNewest} vitest run`, newYear],
-  // This leap day is a Monday as well, and in the shops the last evening of the month.
+  // This leap day is also a Monday, and in the shops' time zone it is the last evening of the month.
   ['reports on 29 February', 'vitest run clock server src/common src/reports', { CLOCK: '2044-02-29T15:30Z' }],
   ['old web views', 'node scripts/oldWebViews.mjs'],
   ['journeys in an old web view', 'node tests/journeys/oldBrowser.mjs'],
   ['walks', 'node --import tsx tests/walks/run.ts test'],
-  // At the end, where everybody sees which of them needed a second try.
+  // The last step, so that everybody sees which journeys needed a second try.
   ['journeys', 'node tests/journeys/run.mjs'],
 ]
 
 const failed = []
-/** Runs a step to its end. One beside others is heard at its end, so that their lines don't mix, and only if it has failed. */
+/**
+ * Runs a step to its end. The output of parallel steps is shown at their end, so that their lines don't mix, and only if they
+ * have failed.
+ */
 async function run([name, command, env], isAlone) {
   const began = Date.now()
-  // By a shell: on Windows the tools are scripts. `npm test` has told it where they are.
+  // Uses a shell, because on Windows the tools are scripts. `npm test` has set the path to them.
   const step = spawn(command, {
     shell: true,
     stdio: isAlone ? 'inherit' : 'pipe',

@@ -1,9 +1,9 @@
-// The app's own English: npm run texts adds the texts that the code asks for and nobody has written yet.
-// With --check it only names them, as npm test does.
+// The app's own English: `npm run texts` adds the texts that the code uses and that are still missing.
+// With --check it only lists them, as `npm test` does.
 import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 
-/** The English of the app itself, and what the demo retailer's pack has, as every chain's does. */
+/** The folders with the app's own English, and with that of the demo retailer's pack. Every chain has such a pack. */
 const [own, chains] = ['src/english', 'server/sandbox/english']
 const read = (path) => readFileSync(path, 'utf8')
 
@@ -16,9 +16,9 @@ const patterns = [
   /\bkey: '(?<key>[^']+)',\s+(?:label|name|text): '(?<text>[^']*)'/g,
   /\b(?:label|name|text): '(?<text>[^']*)',\s+key: '(?<key>[^']+)'/g,
 ]
-/** Read once, a text of a page stays as it was then: its pack may come later. */
+/** Finds texts that a page reads only once: they wouldn't change when its pack is loaded later. */
 const readOnce = /^const \w+(?:: [^=\n]+)? =(?:(?!=>|computed\(|\) \{|\n\S).)*?\bt\(\s*'[^\n]*/gms
-/** What runs once: a component's script, and the composables of a module, without their indentation. */
+/** Code that runs only once: a component's script, and the composables of a module, without their indentation. */
 const setupOf = (path, source) =>
   path.endsWith('.vue')
     ? source
@@ -28,9 +28,9 @@ const without = /^(platform|common|store|localdb|print\/template(?!\/render)|pag
 
 /** A file that uses a language pack takes all its texts from there. */
 const readsPack = /\buseTexts\((?!\))|\buse\w+Texts\(|\bTranslate\b|\{[^{}]*\bt\b[^{}]*\} = /
-/** What dialogs and masks say everywhere is translated there. */
+/** The usual words of dialogs and loading masks, which `usualWords.ts` translates everywhere. */
 const usualWords = [...read('src/api/usualWords.ts').matchAll(/\['\w+', '(.+)'\]/g)].map(([, text]) => text)
-/** Chinese that nobody reads, or that has its key: comments, what is compared or logged, `t(labelLang, '保存')`. */
+/** Chinese that isn't shown, or that has its key: comments, values that are compared or logged, `t(labelLang, '保存')`. */
 const settled = [
   ...patterns,
   /^\s*(?:\/\/|\/?\*).*|\s\/\/ .*|<style[^]*/gm,
@@ -38,7 +38,7 @@ const settled = [
   /\bt\(\s*[^'"`]+?,\s*'[^']*'/g,
   new RegExp(`'(?:${usualWords.join('|')})'`, 'g'),
 ]
-/** What stays Chinese in every language: by file its texts, or "all". */
+/** The texts that stay Chinese in every language, by file, or "all" for a whole file. */
 const fixed = Object.assign({}, ...Object.values(JSON.parse(read('scripts/fixedTexts.json'))))
 
 /** The Chinese of a file that would stand on an English page. */
@@ -55,10 +55,10 @@ function withoutKey(path, source) {
 /** A text whose key is still missing: `['', '保存']`. */
 const emptyKey = /\[''[^'\]]*'[^']*\p{Script=Han}[^']*'\]/gu
 
-/** What these say is translated wherever they are called: as data, or as a whole sentence that is its own key. */
+/** Calls that translate what they are given: a text with its key, or a whole sentence that is its own key. */
 const says = /\b(?:toast|dialogs\.\w+|showError|new ServerError)\(/g
 
-/** The Chinese that messages say without any English. */
+/** The Chinese texts of messages that have no English. */
 function unsaidInEnglish(path, source, english) {
   if (path.startsWith('pages/dev/') || fixed[path] === 'all') return []
   const bare = source.replace(/^\s*\/\/.*|\s\/\/ .*/gm, (found) => found.replace(/./g, ' '))
@@ -74,7 +74,7 @@ function unsaidInEnglish(path, source, english) {
   })
 }
 
-/** Where a feature's texts stand: it has a file of its own, so that nobody's change meets another's. */
+/** The name of the file with a feature's texts. Each feature has its own, so that parallel changes don't conflict. */
 function fileOf(path) {
   const [room] = path.split('/')
   if (room !== 'pages') return room.replace(/\..*/, '')
@@ -84,13 +84,13 @@ function fileOf(path) {
 }
 
 const tooEarly = []
-/** Chinese without a key, where everything else has one. */
+/** Chinese texts without a key, in files whose other texts have keys. */
 const untold = []
 /** Chinese in messages, which may come from any room. */
 const onlyChinese = []
-/** All that the app says. */
+/** The source code of the whole app. */
 let sources = ''
-/** What the code asks of the packs: the key, its Chinese text and the file it belongs to. */
+/** The texts that the code reads from packs: the key, its Chinese text and the file it belongs to. */
 function askedFor() {
   const asked = new Map()
   for (const path of readdirSync('src', { recursive: true })
@@ -101,7 +101,7 @@ function askedFor() {
     sources += source
     onlyChinese.push(...unsaidInEnglish(path, source, english))
     if (without.test(path)) continue
-    // What shows before anybody has signed in has its English in the app.
+    // Texts that are shown before the sign-in have their English in the app.
     if (/useTexts\(\)|useSignIn/.test(source) || path.endsWith('signInTexts.ts')) continue
     for (const [line] of setupOf(path, source).matchAll(readOnce)) tooEarly.push(`src/${path}: ${line.slice(0, 80)}`)
     untold.push(...withoutKey(path, source))
@@ -125,7 +125,10 @@ const draft = (key) => {
   return words.charAt(0).toUpperCase() + words.slice(1)
 }
 const gaps = (text) => text.match(/\{\d\}/g) ?? []
-/** All that is filled in stands in both; words may follow a value that the Chinese leaves out: "{0|day|days}". */
+/**
+ * Both texts must have the same placeholders. English may also choose a word by a value, even if the Chinese text
+ * doesn't show that value: "{0|day|days}".
+ */
 const fits = (text, translated) =>
   gaps(text).every((gap) => translated.includes(gap.slice(0, -1))) &&
   gaps(translated).every((gap) => text.includes(gap))
@@ -140,7 +143,7 @@ const packs = packsIn(own)
 const inPacks = Object.assign({}, ...packsIn(chains).values())
 const inApp = Object.assign({}, ...packs.values())
 const english = { ...inPacks, ...inApp }
-/** A text would hide the chain's, or that of another page. */
+/** Keys that exist twice: such a text would hide the chain's, or that of another page. */
 const twice = [...packs.values()].flatMap(Object.keys).filter((key, at, all) => key in inPacks || all.indexOf(key) < at)
 const asked = askedFor()
 /** All that may be a key: the names in the code, and those of the menus, which the back end sends. */
@@ -151,7 +154,7 @@ const names = new Set(
     ),
   ].map(([, quoted, field]) => quoted ?? field),
 )
-/** What rooms without a pack say is its own key. */
+/** Texts that the code no longer uses. In rooms without a pack, they are their own keys. */
 const unsaid = Object.keys(english).filter((key) =>
   /\p{Script=Han}/u.test(key) ? !sources.includes(key.replaceAll('\n', '\\n')) : !names.has(key),
 )

@@ -15,7 +15,7 @@ export const sandbox = (): Plugin => ({
   transformIndexHtml: withShell,
   configureServer(vite) {
     let made: Promise<ReturnType<(typeof import('../server/app'))['createServer']>> | undefined
-    /** The last one: its users stay signed in. */
+    /** The previous one, whose users stay signed in. */
     let before: Awaited<typeof made>
     vite.watcher.on('change', (file) => {
       if (/[\\/]server[\\/]/.test(file)) made = undefined
@@ -67,7 +67,7 @@ export const sandbox = (): Plugin => ({
   },
 })
 
-/** The day before the build, wherever a device is: one whose clock is earlier is wrong. */
+/** The day before the build, in any time zone: a device whose clock is earlier is wrong. */
 const built = () => new Date(Date.now() - 86_400_000).toISOString().slice(0, 10)
 
 /** For the built app: what it may load when another server delivers it, and its age. */

@@ -4,7 +4,10 @@ import type { CDPSession, Page } from 'playwright-core'
 import { build } from 'vite'
 import { keptText } from '../../tests/journeys/shop'
 
-/** A page with this script and nothing else, built as the app is: what something costs at the least. Answers its folder. */
+/**
+ * Builds a page with nothing but this script, in the same way as the app, to measure the least time that something takes.
+ * Returns its folder.
+ */
 export async function buildBaseline(name: string, script: string) {
   const root = `.cache/baseline/${name}`
   mkdirSync(root, { recursive: true })
@@ -22,7 +25,7 @@ export async function buildBaseline(name: string, script: string) {
 
 export const median = (values: number[]) => [...values].sort((one, other) => one - other)[Math.floor(values.length / 2)]
 
-/** One for each page: two would both slow it down after a reload. */
+/** One session for each page: two would both slow it down after a reload. */
 const sessions = new WeakMap<Page, Promise<CDPSession>>()
 function sessionOf(page: Page) {
   const session = sessions.get(page) ?? page.context().newCDPSession(page)
@@ -30,7 +33,7 @@ function sessionOf(page: Page) {
   return session
 }
 
-/** Makes the processor so many times slower, as a shop terminal is. */
+/** Makes the processor this many times slower, like that of a shop terminal. */
 export async function slowDown(page: Page, times: number): Promise<CDPSession> {
   const session = await sessionOf(page)
   await session.send('Emulation.setCPUThrottlingRate', { rate: times })
@@ -44,17 +47,17 @@ interface TraceEvent {
   /** When it began, in µs. */
   ts: number
   dur?: number
-  /** The thread's own time, in µs. */
+  /** The processor time of the thread, in µs. */
   tdur?: number
   args?: { name?: string }
 }
 /**
- * How long each task of the main thread takes from now on (ms), by its own time: how busy the machine is with others counts
- * for nothing, nor does the browser's full clean-up of its memory, which comes when it likes. One watch at a time.
+ * How long each task of the main thread takes from now on (ms), in its own processor time: other load on the machine doesn't
+ * count, nor does the browser's full garbage collection, which may come at any time. One watch at a time.
  */
 async function traceTasks(page: Page) {
   const session = await sessionOf(page)
-  // The tools of whoever looks at the page come in with the first look, and are none of its own work.
+  // The test's own tools are loaded into the page with the first look at it, and aren't part of its work.
   await page.evaluate(() => {})
   await page.locator('body').waitFor()
   await page.locator('body').evaluate(() => {})
@@ -86,23 +89,26 @@ async function traceTasks(page: Page) {
   }
 }
 
-/** The longest task by its own time. */
+/** The longest task, in processor time. */
 export async function watchOwnTasks(page: Page) {
   const tasks = await traceTasks(page)
   return async () => Math.max(...(await tasks()))
 }
 
-/** All that the main thread does. */
+/** The processor time of the main thread. */
 export async function watchOwnTime(page: Page) {
   const tasks = await traceTasks(page)
   return async () => (await tasks()).reduce((sum, time) => sum + time, 0)
 }
 
-/** Changes what the device keeps under a name, and comes back to the page as a reload would. The app itself must not be there meanwhile: it writes back what it holds. */
+/**
+ * Changes a value that the device stores, and comes back to the page as a reload would. The app itself must not be open
+ * meanwhile: it writes back what it has in memory.
+ */
 export async function comeBackWith<T>(page: Page, name: string, change: (kept: T) => T) {
   const address = page.url()
   await page.goto(new URL('/sandbox/barcodes', address).href)
-  // What the app had not written yet would come back over the change.
+  // What the app hadn't written yet would overwrite the change.
   await page.evaluate(() =>
     Object.keys(localStorage)
       .filter((key) => key.startsWith('left:'))
@@ -115,7 +121,7 @@ export async function comeBackWith<T>(page: Page, name: string, change: (kept: T
 interface Kept {
   sale: { commodityCollectionData: { skuId: number }[] }
 }
-/** A sale of so many lines, all like its first one. */
+/** Gives the sale this many lines, all like its first one. */
 export const withLines = (count: number) => (kept: Kept) => {
   const [line] = kept.sale.commodityCollectionData
   kept.sale.commodityCollectionData = Array.from({ length: count }, (_, at) => ({

@@ -7,7 +7,7 @@ import { median, slowDown } from './_page'
 const app = await startServer()
 const [hold] = holds(app.sandbox.world)
 const [line] = hold.detailList
-/** The sandbox holds an order of so many lines, each of goods of its own. */
+/** Gives the sandbox's order on hold this many lines, each with goods of its own. */
 function holdLines(count: number) {
   hold.detailList = Array.from({ length: count }, (_, at) => ({
     ...line,
@@ -48,7 +48,7 @@ await page.locator('.dialog').getByRole('button', { name: '清空商品' }).clic
 await page.getByText('扫描商品开始收银').waitFor()
 console.log(`   recall of 500 lines: cart drawn after ${(await recall(500)).toFixed(0)} ms`)
 
-/** Both windows read the machine's clock: when the sum has changed on the screen. */
+/** When the sum has changed on the screen. Both windows read the same clock. */
 const changed = (target: Page, sum: string) =>
   target.evaluate(async (name) => {
     const text = () => document.querySelector(name)?.textContent

@@ -6,10 +6,10 @@ import { median, slowDown, watchOwnTasks } from './_page'
 const answersAfter = 200
 const slower = 4
 const app = await startServer()
-/** The sandbox reckons longer than a data warehouse: its answers are given once more. */
+/** The sandbox takes longer than a data warehouse, so its first answers are stored and sent again. */
 const answers = new Map<string, string>()
 
-/** Taps the tab, and waits until no section waits any longer. */
+/** Taps the tab, and waits until no section is loading any more. */
 const untilComplete = () => {
   const began = performance.now()
   ;[...document.querySelectorAll('button')].find((button) => button.textContent === '首页')!.click()
@@ -46,7 +46,7 @@ async function atTheSquare(): Promise<Page> {
   return page
 }
 
-// The first one brings the answers.
+// The first run collects the answers.
 const first = await atTheSquare()
 await first.evaluate(untilComplete)
 await first.context().close()

@@ -42,7 +42,7 @@ const rows = products.map((product) => JSON.stringify(product))
 const app = await startServer()
 console.log('   100,000 products')
 
-/** What the page's script holds after a clean-up, in MB. */
+/** The memory of the page's script after a garbage collection, in MB. */
 async function memory(page: Awaited<ReturnType<typeof openOwnDevice>>) {
   const session = await page.context().newCDPSession(page)
   await session.send('HeapProfiler.collectGarbage')

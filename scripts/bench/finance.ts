@@ -37,7 +37,7 @@ const times = await manager.evaluate(async () => {
     field.value += digit
     field.dispatchEvent(new Event('input', { bubbles: true }))
     await Promise.resolve()
-    // With its layout.
+    // Forces the layout, to include it.
     void field.offsetHeight
     times.push(performance.now() - began)
   }

@@ -45,7 +45,7 @@ await signIn(page, app.address, 'office')
 await page.getByText('资料', { exact: true }).first().click()
 await page.getByRole('button', { name: '商品', exact: true }).click()
 
-/** Types a code into the record of these goods, and answers how long a letter takes. */
+/** Types a code into the record of these goods, and returns how long a letter takes. */
 async function type(code: string, name: string) {
   await page.getByPlaceholder('名称/编码').fill(code)
   await page.keyboard.press('Enter')
@@ -65,7 +65,7 @@ async function type(code: string, name: string) {
       field.value += letter
       field.dispatchEvent(new Event('input', { bubbles: true }))
       await Promise.resolve()
-      // With its layout.
+      // Forces the layout, to include it.
       void field.offsetHeight
       times.push(performance.now() - began)
     }

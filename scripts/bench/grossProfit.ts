@@ -23,7 +23,7 @@ for (let run = 0; run < 3; run++) {
   await page.goto(`${app.address}/#/pages/BI/retail_gros_profit_analysis/retail_gros_profit_analysis`)
   await page.locator('tbody tr, .app-empty').first().waitFor()
   await page.route('**/RptApi/GetAll', (route) => route.fulfill({ json: { success: true, result: { data } } }))
-  // The device takes in its master data after a sign-in.
+  // The device loads its master data after a sign-in.
   await page.waitForLoadState('networkidle')
   await page.waitForTimeout(2000)
   await slowDown(page, slower)

@@ -42,7 +42,7 @@ async function measure(name: string, device: typeof phone, times: number) {
   )
 }
 
-// A few orders are what the machine itself takes now.
+// A run with few orders shows how fast the machine itself is now.
 for (const count of [10, 1000]) {
   while (foodOrders(world).length < count) order()
   for (const [name, device, times] of [

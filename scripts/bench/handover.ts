@@ -1,4 +1,4 @@
-// The end of a shift: a handover that takes over the stock of 20,000 SKUs, beside one of the few that the shop has otherwise.
+// The end of a shift: a handover with a stock of 20,000 SKUs, compared with the few SKUs that the shop otherwise has.
 import type { Page } from 'playwright-core'
 import { stock } from '../../server/sandbox/engine/stock'
 import { handovers } from '../../server/sandbox/till/handovers'

@@ -59,5 +59,5 @@ for (let round = 0; round < 5; round++) {
 console.log(
   `look-up of a barcode among 100,000: ${best.layer.toFixed(0)} µs, SQLite alone ${best.alone.toFixed(0)} µs, ratio ${(best.layer / best.alone).toFixed(2)}`,
 )
-// The app looks for a new day as long as it runs.
+// The app's timer for the next day would keep this running.
 process.exit(0)

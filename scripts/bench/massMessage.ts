@@ -53,7 +53,7 @@ for (let run = 0; run < 5; run++) {
   await page.getByText('收件人').click()
   await page.locator('.tick-row').first().waitFor()
   await page.waitForTimeout(300)
-  // As it was left the last time.
+  // Undoes the ticks of the last run.
   if (run) await tap(page, '取消全选')
   times.push(await clickThrough(['全选', '确定', '发送'], '位客户？'))
   await tap(page, '取消')
@@ -83,7 +83,7 @@ const ticks = await page.evaluate(async () => {
     const began = performance.now()
     row.click()
     while (row.getAttribute('aria-checked') === before) await Promise.resolve()
-    // With its layout.
+    // Forces the layout, to include it.
     void row.offsetHeight
     times.push(performance.now() - began)
   }

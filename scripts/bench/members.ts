@@ -91,7 +91,7 @@ await page.getByRole('button', { name: '结算', exact: true }).click()
 await page.getByRole('button', { name: '现金' }).waitFor()
 const whole = Date.now() - began
 const asked = await page.evaluate(() => (window as unknown as { network: { asked: Request[] } }).network.asked)
-// The checks go out together; the hold is asked about behind them.
+// The checks are sent together. Requests that begin earlier or later aren't checks.
 const start = asked.find(({ name }) => name === 'CouponsUsedCheckBool')!.began
 const checks = asked.filter((one) => Math.abs(one.began - start) < 60)
 const slowest = Math.max(...checks.map((one) => one.ended - one.began))

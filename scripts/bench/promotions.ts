@@ -10,7 +10,7 @@ const cardigan = catalogue(world).skus.find((sku) => sku.productId === 1004 && s
 const page = await openDevice({ ...phone, serviceWorkers: 'block' })
 const figure = (values: number[]) => `${median(values).toFixed(0)} ms (slowest ${Math.max(...values).toFixed(0)})`
 
-/** The sandbox's answers about prices, after as long as a back end takes. */
+/** Delays the sandbox's answers about prices by the time that a back end takes. */
 await page.addInitScript(() => {
   const { fetch } = window
   const network = { delay: () => 100, asked: 0 }

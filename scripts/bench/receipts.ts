@@ -131,7 +131,7 @@ for (const [name, printerType, id] of [
   await comesOut(id, printerType === 7 ? before : 1)
   await slowDown(page, 4)
   const figures: string[] = []
-  // One line is what the machine itself takes now.
+  // A receipt of one line shows how fast the machine itself is now.
   for (const lines of [1, 200]) {
     const order = orders(world).at(-1)!
     order.detailList = Array.from({ length: lines }, () => order.detailList[0])

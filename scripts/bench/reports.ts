@@ -8,7 +8,7 @@ const rowCount = 10_000
 const slower = 4
 const app = await startServer()
 
-/** The time until the finger has made something that fits the selector. */
+/** The time from the tap until an element matches the selector. */
 const untilPainted = ([name, selector]: string[]) => {
   const began = performance.now()
   ;[...document.querySelectorAll('button')].find((button) => button.textContent === name)!.click()
@@ -36,7 +36,7 @@ const bare = await startServer({
     }`,
   ),
 })
-/** What the sandbox has answered once comes at once: its work is none of the page's. */
+/** Stored answers of the sandbox are returned at once: its work isn't the page's. */
 let answers: Record<string, string> = {}
 const answerAtOnce = (known: Record<string, string>) => {
   const { fetch } = window

@@ -29,7 +29,7 @@ const rows = Array.from({ length: 1000 }, (_, index) => ({
 
 /** Opens the page as a reload would, with the lines that it had. */
 async function openWithLines(page: Page, address: string) {
-  // The app itself must not be there: it holds what it has read, and writes it back as it goes.
+  // The app must not be open: it keeps what it has read in memory, and writes it back when it closes.
   await page.goto(`${address}/sandbox/barcodes`)
   await page.evaluate(
     async (text) => {
@@ -63,7 +63,7 @@ const scan = (page: Page, code: string) =>
 
 const app = await startServer()
 const page = await openDevice({ ...phone, serviceWorkers: 'block' })
-// The network's time is not ours: the server answers at once.
+// The network's time isn't measured, so the server answers at once.
 await page.addInitScript((sku) => {
   const { fetch } = window
   window.fetch = async (input, init) => {

@@ -1,7 +1,7 @@
 import { closeBrowser, openDevice, phone, signIn, startServer } from '../../tests/journeys/shop'
 import { buildBaseline, median, slowDown } from './_page'
 
-/** What comes before the first frame, and when that is there. */
+/** What is loaded before the first frame, and when that frame shows. */
 async function firstLoad(address: string) {
   const page = await openDevice(phone)
   await page.goto(address, { waitUntil: 'commit' })
@@ -59,7 +59,7 @@ for (let run = 0; run < 6; run++) {
         look()
       }),
   )
-  // The first time brings the page's code.
+  // The first run loads the page's code.
   if (run) frames.push(time)
   await page.goBack()
 }

@@ -10,7 +10,7 @@ const { world } = app.sandbox
 const lying = goods(world).skus.filter(
   ({ skuId, uniqueMgt, lotMgt }) => !uniqueMgt && !lotMgt && stock(world).qty(22, skuId) > 0,
 )
-// One of each, so that the next code finds other goods.
+// One SKU of each product, so that the next code finds other goods.
 const wanted = [...new Map(lying.map((sku) => [sku.productId, sku])).values()].slice(0, 9)
 const page = await openDevice({ ...phone, serviceWorkers: 'block' })
 await signIn(page, app.address, 'manager')

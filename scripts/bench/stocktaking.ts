@@ -83,7 +83,7 @@ const press = (page: Page, elements: string, text: string | RegExp) =>
 
 for (const slower of [1, 4]) {
   const page = await openOwnDevice({ ...terminal, serviceWorkers: 'block' })
-  // The network's time is not ours: the back end takes a page at once.
+  // The network's time isn't measured, so the back end takes a page at once.
   await page.addInitScript(() => {
     const { fetch } = window
     window.fetch = async (input, init) =>

@@ -22,7 +22,7 @@ interface Asked {
   barCode: string
   queryInvQtyDtos: { skuId: number }[]
 }
-/** Answers all that a scan asks, in place of the sandbox: at once, or after as long as a shop's network takes. */
+/** Answers all requests of a scan in place of the sandbox: at once, or after as long as a shop's network takes. */
 await page.addInitScript(
   (goods) => {
     const { fetch } = window
@@ -52,7 +52,7 @@ await page.addInitScript(
   { productName: sku.productName, skuSpecValue: sku.specName, retailPrice: 99, discount: 1 },
 )
 
-/** Codes of goods that nobody has: the answer above stands for all of them. */
+/** Codes of goods that don't exist: the answer above is used for all of them. */
 let next = 900_000
 /** From Enter to the frame after the sum has changed. */
 const scan = (code: string) =>
@@ -104,7 +104,7 @@ for (const count of [10, 500]) {
   const whileScrolling = await watchOwnTasks(page)
   await page.evaluate(async () => {
     const list = document.querySelector('.cart-lines')!
-    // The last line is in sight, and comes back until somebody scrolls.
+    // The list scrolls back to its last line until the user scrolls.
     list.dispatchEvent(new Event('wheel'))
     for (let at = 0; at < 40; at++) {
       list.scrollBy(0, -900)

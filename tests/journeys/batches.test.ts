@@ -16,7 +16,7 @@ afterAll(async () => {
   await closeBrowser()
 })
 
-/** A bill that is open, with these lines of one article. */
+/** Turns the last bill into an open one with these lines of one article. */
 function billWith(kind: BillKind, batches: [batchNo: string, qty: number][]) {
   const { world } = shop.sandbox
   const bill = billsOf(world, kind).at(-1)!

@@ -75,7 +75,7 @@ test('on a tablet a list marks the record that is open', async () => {
     const marked = office.locator(`[data-route="pages/inv/${list}"] .list-card.chosen`)
     for (const at of [1, 0]) {
       await cards.nth(at).click()
-      // Exactly one, and that one.
+      // Exactly one card is marked, that of the open record.
       await expect.poll(() => marked.allInnerTexts()).toEqual([await cards.nth(at).innerText()])
     }
   }

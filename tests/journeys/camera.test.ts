@@ -27,7 +27,7 @@ const near = {
   barcode: { format: 'Code128', scale: 2 },
   style: 'padding:180px 120px',
 } as const
-/** A usual label from where a phone can focus: its bars are 2.2 px wide. */
+/** An ordinary label at the distance from which a phone can focus. Its bars are 2.2 px wide. */
 const from20cm = {
   viewport: { width: 1920, height: 1080 },
   barcode: { format: 'EAN13', scale: 10 },
@@ -88,7 +88,7 @@ test('at the till a label that stays before the camera is sold once, until the c
   await beginSelling(page)
   await page.getByRole('button', { name: '扫码', exact: true }).click()
   await page.getByRole('button', { name: '继续扫描' }).waitFor()
-  // Longer than the camera rests on pages that count.
+  // Waits for longer than the camera pauses on pages that count pieces.
   await page.waitForTimeout(3000)
   await page.goBack()
   await page.getByText('共 1 件').waitFor()

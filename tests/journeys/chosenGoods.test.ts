@@ -23,7 +23,7 @@ test('a package with a markup, creams from two batches, a ring by its number, an
   const { world } = shop.sandbox
   const { skus } = catalogue(world)
   const ofProduct = (productId: number) => skus.find((sku) => sku.productId === productId)!
-  // Two are left of the batch that expires first.
+  // Leaves two pieces of the batch that expires first.
   const cream = ofProduct(1026)
   stock(world).apply([{ stockId, skuId: cream.skuId, batchNo: '20260315', qty: -4, codes: [] }])
 
@@ -79,7 +79,7 @@ test('a package with a markup, creams from two batches, a ring by its number, an
   await pieces(page, 8)
   await look(page, 'chosen-cart')
 
-  // Whoever settles before the promotion is known is told of it first.
+  // A cashier who checks out before the promotion is known is told about it first.
   await page.getByRole('button', { name: /整单.*可选/ }).waitFor()
   await tap(page, '结算')
   await page.getByRole('button', { name: '现金' }).click()

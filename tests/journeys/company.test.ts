@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { afterAll, expect, test } from 'vitest'
 import { closeBrowser, look, openDevice, phone, setClock, signIn, startServer, tap } from './shop'
 
-// The shops have closed: none sells between two looks at today's total.
+// Set to a time when the shops are closed, so that today's total can't change between two checks.
 setClock(`${new Date().toISOString().slice(0, 10)}T15:00:00Z`)
 
 const app = await startServer({ sandbox: { passwordKey: '5f'.repeat(32), pastSales: true } })
@@ -82,7 +82,7 @@ test('a customer sees their own orders: pending deliveries, when each receipt ha
   expect(await page.locator('.list-card', { hasText: '人民路店' }).count()).toBe(0)
   await page.getByText('上月', { exact: true }).filter({ visible: true }).click()
   await cardOf(page, '宁波天一店').click()
-  // On the first of a month the latest orders of the last one are still on their way.
+  // On the first of a month, the latest orders of the last month haven't been delivered yet.
   await page.locator('.list-card', { hasText: 'MD' }).filter({ visible: true }).nth(2).click()
   await page.getByText('预计付款日期').nth(1).waitFor()
   expect(await page.locator('.cells', { hasText: '调拨入库单号' }).count()).toBe(2)

@@ -2,7 +2,7 @@ import type { BrowserContextOptions, Page } from 'playwright-core'
 import { afterAll, afterEach, beforeEach, expect, test } from 'vitest'
 import { closeBrowser, look, openDevice, phone, setClock, signIn, square, startServer, tablet, tap } from './shop'
 
-// In the first days of a year either no organisation has low figures, or all of them.
+// Set to December, because in the first days of a year either no organisation has low figures, or all of them do.
 setClock('2026-12-18T02:00:00Z')
 
 let chain: Awaited<ReturnType<typeof startServer>>
@@ -40,7 +40,7 @@ test.each([
     await page.frameLocator('iframe').getByText(organisation).waitFor()
     for (let step = 0; step < 2; step++) await page.goBack()
 
-    // All organisations of the area have low figures then.
+    // With the changed limit, all organisations of the area have low figures.
     await tap(page, '低指标组织说明')
     await page.getByRole('tab', { name: '华南战区' }).click()
     await page.getByLabel('低新客份额（%）').fill('100')
@@ -62,7 +62,7 @@ test.each([
       .locator('header b')
       .textContent())!
     const receipts = page.locator('.customer-account', { hasText: supplier }).getByRole('button', { name: /^收货确认/ })
-    /** Without a number there are no open tasks. */
+    /** The number of open tasks, which is missing if there are none. */
     const pending = async () => Number((await receipts.textContent())!.replace(/\D/g, ''))
     const waiting = await pending()
     await receipts.click()

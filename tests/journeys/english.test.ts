@@ -13,7 +13,7 @@ afterAll(async () => {
   await closeBrowser()
 })
 
-/** What buttons are called: the app's own words, and those of the chain's pack. */
+/** The English texts of buttons, from the app itself and from the chain's text pack. */
 const words: Record<string, string> = Object.assign(
   {},
   ...['src/english/', 'server/sandbox/english/'].flatMap((folder) =>
@@ -24,7 +24,10 @@ const words: Record<string, string> = Object.assign(
 )
 const press = (page: Page, key: string) => tap(page, words[key])
 
-/** A device that shows English, and what its pages say in Chinese beyond the names that the back end has sent. */
+/**
+ * Opens a device that shows English. `isEnglish` checks that its page has no Chinese texts, except for names that the back
+ * end has sent.
+ */
 async function openEnglishDevice(account: string, locale = 'en-US') {
   const page = await openDevice({ ...phone, locale })
   let names = ''
@@ -76,7 +79,7 @@ test('somebody who reads no Chinese sells, hears why nothing was printed, counts
   await page.locator('.cart-sum').waitFor()
   await isEnglish('cart')
   await press(page, 'Settlement')
-  // One code did not count.
+  // One code didn't count, and the user confirms that.
   await page.locator('.dialog .main').click()
   await page.getByRole('button', { name: 'Cash' }).click()
   await page.locator('.van-key', { hasText: /^9$/ }).click({ clickCount: 3 })
@@ -86,7 +89,7 @@ test('somebody who reads no Chinese sells, hears why nothing was printed, counts
   await page.locator('.last-sale').waitFor()
   await page.locator('.failed-papers').waitFor()
   await isEnglish('not printed')
-  // Colleagues read it in Chinese.
+  // The stored text is Chinese, because colleagues read it in Chinese.
   expect(orders(world).at(-1)!.scPayList[0].paymentName).toBe('现金')
 
   const order = billsOf(world, stockcount).findLast((bill) => bill.firstCheckStatus === 0)!

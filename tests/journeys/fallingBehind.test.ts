@@ -2,7 +2,8 @@ import type { Page } from 'playwright-core'
 import { afterAll, expect, test, vi } from 'vitest'
 import { closeBrowser, look, openDevice, phone, setClock, signIn, startServer, tap } from './shop'
 
-// Past sales are drawn at random for each day. In some months no shop stands out as this journey needs it.
+// A fixed date, because past sales are drawn at random for each day, and in some months no shop falls behind as clearly as
+// this journey needs.
 setClock('2026-12-18T02:00:00Z')
 
 const app = await startServer({ sandbox: { passwordKey: '5f'.repeat(32), pastSales: true } })
@@ -45,7 +46,7 @@ test('a regional manager finds the shop that falls behind, and the reason', asyn
   await look(page, 'behind-shops')
   await rowOf(page, '武林店').click()
 
-  // As many customers as last year, but they take less.
+  // There are as many customers as last year, but each buys less.
   await page.getByRole('button', { name: /本月销售额/ }).click()
   const [now, lastYear] = [await figuresOf(page, '当月'), await figuresOf(page, '去年同期')]
   expect(Math.abs(now[0] / lastYear[0] - 1)).toBeLessThan(0.25)
@@ -61,7 +62,7 @@ test('a regional manager finds the shop that falls behind, and the reason', asyn
   await page.goBack()
   await page.locator('.figures', { hasText: '最佳业务地区' }).filter({ visible: true }).waitFor()
 
-  // The targets say the same, also in landscape.
+  // The page with the targets shows the same figures, also in landscape.
   await tap(page, '报表')
   await tap(page, '业绩目标')
   await page.getByRole('tab', { name: '上月' }).click()

@@ -14,7 +14,7 @@ afterAll(async () => {
 
 const [here, first, second] = [21, 22, 23]
 
-/** A jacket in the size that this shop lacks: only the given shop has some. */
+/** A jacket in a size that this shop doesn't have in stock. Only the given shop has some pieces. */
 function lackingJacket(index: number, shopStock: number) {
   const { world } = shop.sandbox
   const jacket = catalogue(world).skus.filter(({ productName }) => productName === '防风冲锋衣')[index]
@@ -128,7 +128,7 @@ test('another one is sent to the member, who pays the postage', async () => {
   await page.getByRole('button', { name: /会员地址/ }).click()
   await page.getByText('江南大道 20 号').waitFor()
   await look(page, 'fulfilment-addresses')
-  // They have moved.
+  // The customer has moved, so the address is changed.
   await page.getByRole('button', { name: '编辑' }).last().click()
   await expect.poll(() => page.getByLabel('详细地址').last().inputValue()).toBe('江南大道 20 号')
   await page.getByLabel('详细地址').last().fill('江南大道 22 号')

@@ -74,7 +74,7 @@ test('a gift card that is not used after all leaves promotion and coupon, and an
   await payCash(page)
   expect(members(world)[1].coupons[0].used).toBe(true)
 
-  // The order that was fetched from hold is cancelled: it stays on hold, and isn't deleted by the next customer's sale.
+  // The customer cancels the order that was taken from hold. It must stay on hold, and not be deleted by the next customer's sale.
   const [waiting] = holds(world)
   await page.getByText('取单').click()
   await page.getByText(waiting.billCode).click()

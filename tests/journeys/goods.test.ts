@@ -37,7 +37,7 @@ const field = (page: Page, label: string) => page.getByLabel(label, { exact: tru
 const text = (page: Page, name: string) => page.getByText(name, { exact: true }).filter({ visible: true }).last()
 const row = (page: Page, label: string) =>
   page.locator('button.cell', { hasText: label }).filter({ visible: true }).first()
-/** Chooses a record in the row with this label, on the page that it opens. */
+/** Taps the row with this label, and chooses a record on the page that opens. */
 async function choose(page: Page, label: string, ...names: string[]) {
   await row(page, label).click()
   for (const name of names) await text(page, name).click()

@@ -33,7 +33,7 @@ const turn = (id: string, condition: Condition) =>
 const comesOut = (id: string, count: number, timeout = 15_000) =>
   expect.poll(async () => (await papersOf(id)).length, { timeout }).toBe(count)
 
-// Only one till at a counter is informed of an order.
+// Closed after each test, because only one till at a counter is informed of an order.
 let till: Page
 afterEach(() => till.close())
 

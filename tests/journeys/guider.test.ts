@@ -26,7 +26,7 @@ test('a manager looks after a customer whose birthday is near, and sees their ow
   const manager = 1002
   const page = await openGuide()
 
-  // The customer has their birthday tomorrow.
+  // Finds a customer whose birthday is tomorrow.
   const [customer] = customersOf(world, manager).filter(
     ({ id, birth }) =>
       id &&
@@ -44,7 +44,7 @@ test('a manager looks after a customer whose birthday is near, and sees their ow
   await look(page, 'guider-member')
   await page.goBack()
 
-  // The service has been restarted: the guide's token is no longer valid, and is renewed unnoticed.
+  // The service was restarted, so the guide's token is no longer valid. It is renewed without the guide noticing.
   endGuideTokens(world)
   await tap(page, '消息')
   await page.getByText('好的，生日有优惠吗？').click()

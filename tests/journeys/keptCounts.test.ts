@@ -29,7 +29,7 @@ test('a count survives a full disk, even though the browser deletes the open fil
   await page.getByText('浏览器可能清除').waitFor()
   await typeCode(page, shirt.barcode)
   await page.getByText('刚刚扫描').waitFor()
-  // The check of all tables after a sign-in closes the database at its end.
+  // Waits because the check of all tables after a sign-in closes the database when it ends.
   await page.waitForTimeout(5000)
   await typeCode(page, shirt.barcode)
   await tap(page, '确定（2 件）')
@@ -37,14 +37,14 @@ test('a count survives a full disk, even though the browser deletes the open fil
   await tap(page, '扫描')
   await page.getByRole('button', { name: '确定（2 件）' }).waitFor()
 
-  // As browsers do when any write of the app finds no space.
+  // Deletes the app's files, as browsers do when a write finds no space.
   const browser = await page.context().newCDPSession(page)
   const { origin } = new URL(shop.address)
   await browser.send('Storage.clearDataForOrigin', { origin, storageTypes: 'file_systems' })
   for (let piece = 0; piece < 3; piece++) await typeCode(page, coat.barcode)
   const all = page.getByRole('button', { name: '确定（5 件）' })
   await all.waitFor()
-  // No page shows when the counts are in their new files.
+  // Waits, because no page shows when the counts have been written to their new files.
   await page.waitForTimeout(5000)
 
   // Reloads the page, which then reads what is really stored.

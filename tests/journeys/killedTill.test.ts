@@ -33,7 +33,7 @@ async function kill(page: Page) {
   await killed
 }
 
-/** The same device, and the same till. */
+/** Opens the same device again, with the same till. */
 async function openAgain() {
   const again = await openOwnDevice({ ...phone, serviceWorkers: 'block' }, folder)
   await signIn(again, app.address, 'manager')
@@ -55,7 +55,7 @@ test('a till that is killed right after a payment by phone opens with the paymen
   await tap(page, '结算')
   await page.getByRole('button', { name: '支付宝' }).click()
   await page.getByLabel('支付金额').fill('10')
-  // Nobody scans that quickly after typing: the amount would pass for a part of the code.
+  // Waits as a cashier would between typing and scanning. Otherwise the amount would be taken for a part of the code.
   await page.waitForTimeout(320)
   await typeCode(page, '280000000000000001')
   await page.locator('.taken', { hasText: '退款' }).waitFor()

@@ -4,10 +4,10 @@ import { unreadFields } from '../../server/sandbox/unread'
 import { look, openPages, sandboxes } from './shop'
 
 const journey = basename(expect.getState().testPath!)
-// What is nothing is missing, null and "" in turn, so that somebody notices who can't read one of them: `NOTHING=0`, 1 or 2 says
-// with which the sandbox begins. Each journey has its own.
+// Empty values are returned as missing, null or "" in turn, to find code that can't read one of these. `NOTHING` (0, 1 or 2)
+// says with which of them the sandbox begins. By default this depends on the journey.
 process.env.NOTHING ??= String(journey.length % 3)
-// People who sell, receive and count all day do so over an ordinary line.
+// Delays responses as on an ordinary line, for the journeys in which people sell, receive or count all day.
 if (/^(till|sharedReceipt|sharedCount)\.test/.test(journey)) process.env.LINE ??= '200-600'
 
 // What a user would have seen when a journey failed: `.cache/screens/failed …`.
@@ -18,7 +18,8 @@ afterEach(async ({ task }) => {
   }
 })
 
-// A service that ignores what it is asked would hide a fault: it reads the field, or `unread.ts` says why not.
+// A sandbox service that ignores a field of a request would hide an error in it. So it must read the field, or `unread.ts`
+// must say why it doesn't.
 afterEach(() => {
   expect([...sandboxes].flatMap(({ world }) => unreadFields(world))).toEqual([])
 })

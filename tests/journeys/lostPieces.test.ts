@@ -54,7 +54,7 @@ test('two devices of one account, a reload before the answer, and an answer that
   await shows(first, 1)
   expect(pieces()).toBe(1)
 
-  // The other device still shows the bill without this piece, and adds an equal one.
+  // The other device still shows the bill without this piece, and adds a piece of the same goods.
   await scan(second, barcode)
   await second.getByText('之前 0，现在 1，刚才录入 1').waitFor()
   await tap(second, '没有保存')

@@ -30,6 +30,6 @@ test('on a PC whose browser leaves little height the last piece stays in sight b
   await page.getByText('共 1 件').waitFor()
   await look(page, 'low-screen')
   await page.locator('.cart-line').click({ trial: true })
-  // The shop's goods stand beside it, as on any tablet.
+  // The shop's goods are shown beside the cart, as on any tablet.
   await page.getByPlaceholder('商品名称、编码').click({ trial: true })
 })

@@ -32,7 +32,7 @@ const goTo = async (page: Page, name: string, query = '') => {
   await onPage(page, name).waitFor()
 }
 
-/** The device's next user belongs to this group; ids and codes are the same in all groups. */
+/** Signs in as a user who belongs to this group. Ids and codes are the same in all groups. */
 async function signInFor(groupId: number, page: Page) {
   await page.unrouteAll({ behavior: 'ignoreErrors' })
   await page.route('**/OuManagement/GetWithCurrentUser*', async (route) => {
@@ -45,7 +45,7 @@ async function signInFor(groupId: number, page: Page) {
 }
 async function signOut(page: Page) {
   await goTo(page, 'Buyer/person/person')
-  // This row comes late, and moves the button.
+  // Waits for this row, because it appears late and moves the button.
   await page.locator('.person').getByText('会员', { exact: true }).waitFor()
   await tap(page, '退出登录')
   await page.getByRole('alertdialog').getByRole('button', { name: '退出登录' }).click()

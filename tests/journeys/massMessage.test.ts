@@ -39,7 +39,8 @@ test('a message about new coats goes to everybody who bought one last winter, ex
   await tap(page, '全选')
   for (const { name } of left) {
     const row = page.getByRole('checkbox', { name }).first()
-    // Rows further down are loaded while scrolling, and are ticked. Rows just outside the screen may be removed again.
+    // Scrolls until the row is visible. Rows further down are loaded while scrolling, and are ticked. Rows just outside the
+    // screen may be removed again.
     while (!(await inSight(row))) {
       await page
         .locator('.app-list:visible')

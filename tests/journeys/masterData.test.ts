@@ -10,10 +10,10 @@ afterAll(async () => {
 })
 
 const field = (page: Page, label: string, text: string) => page.getByLabel(label, { exact: true }).last().fill(text)
-/** One of a few choices side by side. */
+/** Taps one of a few choices that are shown side by side. */
 const pick = (page: Page, name: string) =>
   page.getByText(name, { exact: true }).filter({ visible: true }).last().click()
-/** Chooses a record in the row with this label, on the page that it opens. */
+/** Taps the row with this label, and chooses a record on the page that opens. */
 async function choose(page: Page, label: string, ...names: string[]) {
   await page.locator('button.cell', { hasText: label }).last().click()
   for (const name of names) await pick(page, name)

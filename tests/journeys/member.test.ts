@@ -181,7 +181,7 @@ test('the till shows a member’s reservations and preferences, notes missing go
   await page.getByText('YHQ1001 不是兑换券').waitFor()
   await page.getByPlaceholder('扫描或输入兑换券号').fill('YHQ1007')
   await tap(page, '确定')
-  // The member's card was loaded with the coupon, and so were their reservations.
+  // The coupon has loaded the member's card, and with it the member's reservations.
   await page.getByText('有1个意向商品').waitFor()
   await tap(page, '关闭')
   await page.getByText('兑换券 · YHQ1007').waitFor()

@@ -67,7 +67,7 @@ test('a customer gets back exactly what was paid: without the change or rounded 
     ['现金', -amount],
     ['抹零', -erased],
   ])
-  // The cashier's page below says it too.
+  // The cashier's page below also shows the amount.
   await page.getByText(Number(amount).toFixed(2)).filter({ visible: true }).waitFor()
   await tap(page, '确定')
 
@@ -82,7 +82,8 @@ test('a customer gets back exactly what was paid: without the change or rounded 
   expect(card.balance).toBe(before + byCard.detailList[0].payPrice)
   await tap(page, '确定')
 
-  // An anonymous coupon pays, and can be used again when the goods are returned, though its system hasn't answered.
+  // An anonymous coupon is used for the payment, but its system's response is lost. The coupon can be used again when the
+  // goods are returned.
   await page.route('**/WriteOffFanCoupons*', async (route) => {
     await route.fetch()
     await route.abort()

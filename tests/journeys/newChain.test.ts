@@ -38,7 +38,7 @@ test.each<{ chain: string; unset?: RegExp; differences?: string; hasMembers?: bo
   await page.getByText('1 号收银台').waitFor()
   await tap(page, '开始收银')
   await page.getByText('扫描商品开始收银').waitFor()
-  // Some ask each customer for the card first.
+  // Some chains ask each customer for the member card first.
   if (knowsMembers && parameters(world).SD0182 === '1') await tap(page, '关闭')
   await typeCode(page, shirt.barcode)
   await page.getByText('共 1 件').waitFor()

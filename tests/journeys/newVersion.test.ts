@@ -17,11 +17,11 @@ import {
   typeCode,
 } from './shop'
 
-/** The built app, with a first page of its own. */
+/** A copy of the built app whose first page can be changed. */
 const site = newFolder()
 cpSync('dist', site, { recursive: true })
 
-/** The first page names its version, and so browsers find a new one. */
+/** Publishes a version. Its name is in the first page, so that browsers notice the change. */
 function release(version: string) {
   const built = (name: string) => readFileSync(join('dist', name), 'utf8')
   writeFileSync(
@@ -35,7 +35,7 @@ const versionOf = (page: Page) => page.locator('meta[name=version]').getAttribut
 release('first')
 const shop = await startServer({ dist: site })
 afterAll(() => shop.stop())
-// As large as the app: when its process ends there is no time for it.
+// Deleted here, because the folder is as large as the app, and there would be no time to delete it when the process ends.
 afterAll(() => rm(site, { recursive: true, force: true }).catch(() => {}))
 
 const goTo = async (page: Page, name: string, query = '') => {

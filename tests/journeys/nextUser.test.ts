@@ -17,7 +17,7 @@ test('after a sign-out none of the user’s data is left on the device', async (
   await signIn(page, shop.address, 'manager')
   await page.goto(`${shop.address}/#/pages/Buyer/person/person`)
   await page.getByText('李敏').first().waitFor()
-  // This row comes late, and moves the button.
+  // Waits for this row, because it appears late and moves the button.
   await page.locator('.person').getByText('会员', { exact: true }).waitFor()
   await tap(page, '退出登录')
   await page.getByRole('alertdialog').getByRole('button', { name: '退出登录' }).click()

@@ -35,7 +35,7 @@ async function openInquiry(kind: BrowserContextOptions): Promise<Page> {
   return page
 }
 
-// The customer bought three of a kind last week, and brings them back one by one.
+// The customer bought three pieces of the same goods last week, and returns them one by one.
 test.each([
   ['phone', phone],
   ['tablet', tablet],

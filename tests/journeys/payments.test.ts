@@ -50,7 +50,7 @@ test('customers pay by phone: one is slow, and one whose payment got no answer p
   await typeCode(page, codeOf.isPoor)
   await page.getByText('顾客余额不足').waitFor()
   await page.getByLabel('支付金额').fill('100')
-  // Nobody scans that quickly after typing: the amount would pass for a part of the code.
+  // Waits as a cashier would between typing and scanning. Otherwise the amount would be taken for a part of the code.
   await page.waitForTimeout(320)
   await typeCode(page, codeOf.waits)
   await page.getByText('等待支付').waitFor()
@@ -105,7 +105,7 @@ test('number keys and a quick finger: a second tap presses none, and two thumbs 
   const { world } = shop.sandbox
   const before = orders(world).length
   const browser = (await openDevice(phone)).context().browser()!
-  // Its taps have their own times, and not those of a user who reads.
+  // A page of its own without `unhurried`, because this test needs the real times of its taps.
   const page = await (await browser.newContext({ serviceWorkers: 'block', ...inShanghai, ...phone })).newPage()
   await signIn(page, shop.address, 'manager')
   await beginSelling(page)
@@ -142,7 +142,7 @@ test('number keys and a quick finger: a second tap presses none, and two thumbs 
   await page.locator('.amount-typed', { hasText: '¥12' }).waitFor()
   await tap(page, '退格')
   await tap(page, '退格')
-  // 完成收款 lies below 确定.
+  // The button 完成收款 is behind the button 确定, so a second tap could press it.
   await twice(sure.x, end.y)
   await page.waitForTimeout(1000)
   expect(orders(world)).toHaveLength(before)
@@ -211,7 +211,7 @@ test('one of three pieces is returned, and its money goes to the wallet; an exch
   await page.locator('.last-sale').waitFor()
   expect(trades(world).at(-1)!.refunds).toHaveLength(1)
 
-  // Without a receipt.
+  // Returns goods without a receipt.
   await tap(page, '更多')
   await page.getByText('无单退换').click()
   await page.getByRole('tab', { name: '退回' }).waitFor()

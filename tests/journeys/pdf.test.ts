@@ -15,7 +15,7 @@ test.each([
   ['tablet', tablet],
 ])('a %s shows a PDF page by page, but no other file that is named like one', async (name, device) => {
   const files = uploadedFiles(shop.sandbox.world)
-  // The last page has much more ink when its fonts are loaded.
+  // The characters of the last page have much more ink, but only once their fonts are loaded.
   const texts = [...Array<string>(11).fill('一一一一一一'), '龘龘龘龘龘龘']
   files.set('files/1/care.pdf', pdfOf(...texts))
   const trap = '<script>top.location = "/sandbox/guest/"</script><a href="/sandbox/guest/" target="_top">下一页</a>'
@@ -84,7 +84,7 @@ test('a small file with 100,000 pages opens at once, and goes on below', async (
   const address = encodeURIComponent(`${shop.address}/pictures/files/4/long.pdf`)
   await page.goto(`${shop.address}/#/pages/mobilePOS/documentView/documentView?type=3&previewUrl=${address}`)
   await page.locator('canvas').first().waitFor()
-  // Not by the time: on a busy machine any page takes long.
+  // Counts the pages instead of measuring the time: on a busy machine any page takes long.
   expect(await page.locator('.pdf-pages > *').count()).toBeLessThan(1000)
   for (const number of [200, 400])
     await page.getByRole('img', { name: `第${number}页，共100000页` }).scrollIntoViewIfNeeded()

@@ -9,7 +9,7 @@ afterAll(async () => {
   await closeBrowser()
 })
 
-/** In a tree. */
+/** An entry of the tree. */
 const pick = (page: Page, name: string) => page.locator(`[data-route$="selectTree"] >> text="${name}"`).click()
 
 test('a new clerk signs in at the shop; once the user is disabled, a device that remembers them refuses the sign-in', async () => {

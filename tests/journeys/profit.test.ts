@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { afterAll, expect, test, vi } from 'vitest'
 import { closeBrowser, look, openDevice, phone, setClock, signIn, startServer, tap } from './shop'
 
-// Past sales are drawn at random for each day. In some months no shop stands out as this journey needs it.
+// A fixed date, because past sales are drawn at random for each day, and in some months no shop stands out as this journey needs it.
 setClock('2026-12-18T02:00:00Z')
 
 const server = await startServer({ sandbox: { passwordKey: '5f'.repeat(32), pastSales: true } })
@@ -84,7 +84,7 @@ test('the office goes from last month’s profit to the weakest shop and what it
   await look(page, 'profitOfArea')
   await card.getByRole('button', { name: '店铺明细' }).click()
   await page.getByText('店铺名称').waitFor()
-  // One is closed, and only pays its rent.
+  // One shop is closed and only pays its rent, so it is left out.
   const weakestShop = rows(page).filter({ hasNotText: '漳州店' }).first()
   const shop = await weakestShop.locator('td').allTextContents()
   await weakestShop.click()

@@ -58,7 +58,7 @@ test('two shirts, a cardigan with two offers, money off the whole order and a jo
   await page.getByRole('button', { name: '针织开衫 8 折' }).click()
   await due(page, '465.20')
   await page.waitForTimeout(400)
-  // One more makes it a big order.
+  // One more piece brings the order above the promotion's limit.
   await page.getByRole('button', { name: '增加' }).last().click()
   await due(page, '672.40')
   await look(page, 'promotion-cart')
@@ -117,7 +117,7 @@ test('a cashier is informed of changed prices; socks at an exchange price count 
   await due(page, '168.90')
   await look(page, 'exchange-cart')
 
-  // Without the trousers nobody takes the socks along.
+  // The socks were offered with the trousers, so the customer doesn't want them alone.
   await page.getByRole('button', { name: /^改价 束脚运动裤/ }).click()
   await look(page, 'exchange-line')
   await page.getByRole('dialog').getByRole('button', { name: '删除' }).click()

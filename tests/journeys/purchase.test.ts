@@ -14,12 +14,12 @@ afterAll(async () => {
 
 const head = (page: Page, text: string) => page.locator('.bill-head:visible', { hasText: text }).last().waitFor()
 const openList = async (page: Page, kind: string) => {
-  // Opened like a bookmark, without pages below.
+  // Opens the list directly, like a bookmark, without pages below it.
   await page.goto('about:blank')
   await page.goto(`${shop.address}/#/pages/supplyChain/${kind}/${kind}List`)
   await page.locator(`[data-route="pages/supplyChain/${kind}/${kind}List"]`).last().waitFor()
 }
-/** Chooses whose bills another one is created from. */
+/** Sets the filters for the bills from which a new bill is created. */
 async function choose(page: Page, filters: Record<string, string>) {
   await page
     .getByText(/^选择采购.*单$/)
@@ -40,7 +40,7 @@ const sum = (page: Page, qty: number) =>
     .first()
     .waitFor()
 
-/** Sends and audits a bill. Questions are answered with the given button. */
+/** Sends and audits a bill. If a dialog appears, the given button is tapped. */
 async function approve(page: Page, waved = '') {
   await tap(page, '送审')
   if (waved) await tap(page, waved)
@@ -227,7 +227,7 @@ test('faulty coats of two orders are returned together, except one that somebody
     await rows.nth(index).fill(String(qty))
     await rows.nth(index).blur()
   }
-  // Each line keeps the price of its order, also once the sums have been asked for.
+  // Each line keeps the price of its order, even after the totals were requested.
   const both = clerk.getByText('¥153.00').last()
   await both.waitFor()
   await look(clerk, 'purchase-return')

@@ -63,7 +63,7 @@ async function sell(page: Page, codes: string[]) {
   await page.locator('.last-sale').waitFor()
 }
 
-/** From the till to its print settings and back. */
+/** Opens the print settings from the till, chooses a printer, and returns to the till. */
 async function choosePrinter(page: Page, type: string, more = async () => {}) {
   await tap(page, '更多')
   await page.getByRole('button', { name: '打印设置' }).click()

@@ -31,7 +31,7 @@ async function addPhoto(page: Page, card: string) {
   await page.getByRole('button', { name: '查看照片 1' }).waitFor()
   await page.getByRole('button', { name: '关闭' }).last().click()
 }
-/** Chooses a record in the row with this label, on the page or sheet that it opens. */
+/** Taps the row with this label, and chooses a record on the page or sheet that opens. */
 async function choose(page: Page, label: string, ...names: string[]) {
   await page.locator('button.cell', { hasText: label }).last().click()
   for (const name of names) await pick(page, name)

@@ -116,7 +116,7 @@ test('a gift that the customer keeps counts only once, in whichever way the shir
   expect(made()).toEqual([227, [2, 227], [1, 0]])
   const { billCode } = orders(world).at(-1)!
 
-  /** One piece of the order's first line. */
+  /** Returns one piece of the order's first line. */
   const takeBack = async () => {
     await tap(page, '更多')
     await page.getByText('订单查询').click()
@@ -144,7 +144,7 @@ test('a gift that the customer keeps counts only once, in whichever way the shir
   await typeCode(page, jacket)
   await pieces(0)
   expect(await page.getByText(/还可选/).count()).toBe(0)
-  // Whoever settles before the promotion for so dear a jacket is shown is told of it first.
+  // A cashier who checks out before the promotion for such an expensive jacket is shown is told about it first.
   await page.getByRole('button', { name: /整单.*可选/ }).waitFor()
   await look(page, 'return-exchange')
   await tap(page, '结算')

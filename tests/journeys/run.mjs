@@ -7,10 +7,10 @@ const run = (...files) => startVitest('test', files, { config: 'tests/journeys/v
 
 let vitest = await run(...process.argv.slice(2))
 const { state } = vitest
-/** The files with an error beside their tests, such as a promise that nobody waits for. */
+/** The files with an error outside their tests, such as a rejected promise that nobody awaits. */
 const troubled = new Set(state.getUnhandledErrors().map((error) => error.VITEST_TEST_PATH))
 const hasPassed = (path) => state.getTestModules([path])[0]?.state() === 'passed' && !troubled.has(path)
-// Also those whose process has died on the way, or before they began.
+// This includes files whose process died during the tests or before they began.
 const failed = state.getPaths().filter((path) => !hasPassed(path))
 if (failed.length) {
   console.log('\n── journeys that have failed, once more')

@@ -80,11 +80,11 @@ test('a delivery is scanned by half, the app is closed and opened again, and the
   await again.getByPlaceholder('密码').fill('demo1234')
   await tap(again, '登录')
   await openJob(again, '入库扫描', '采购入库扫描', delivery().billCode)
-  // The job may lack the last counts, and so take itself for a new one. The scan page has them.
+  // The page of the job may lack the last counts, and offer to start instead of to continue. The scan page has them.
   await again.getByRole('button', { name: /^(开始|继续)扫描$/ }).click()
   await counted(again, '20 / 40')
   await scanPieces(again, longer, 1)
-  // The surplus piece is still known.
+  // The surplus piece is still listed as not counted.
   await tap(again, '1 个条码没有计入')
   await tap(again, '知道了')
   await submit(again)
@@ -105,7 +105,7 @@ test('a piece that the clerk has seen counted counts once, at whatever moment th
     await openJob(page, '入库扫描', '采购入库扫描', delivery().billCode)
     await page.getByRole('button', { name: /^(开始|继续)扫描$/ }).click()
     await counted(page, `${counts} / 40`)
-    // One that is counted twice comes a moment later.
+    // A piece that is counted twice would appear a moment later.
     await page.waitForTimeout(500)
     await counted(page, `${counts} / 40`)
     if (moment === undefined) return page.context().close()
@@ -126,7 +126,7 @@ test('a window that was opened while another one scanned counts none of its piec
   await tap(first, '开始扫描')
   const second = await first.context().newPage()
   const opening = second.goto(shop.address)
-  // Its codes are on the disk whenever the second window reads that.
+  // The codes of the first window are on the disk whenever the second window reads it.
   for (let piece = 1; piece <= 4; piece++) {
     await scanPieces(first, trousers, 1)
     await counted(first, `${piece} / 40`)
@@ -201,7 +201,7 @@ test('when the answer to a submission is lost, its outcome comes as a message; w
     (bill) => bill.inBillStatus === 0 && bill.inStockId === 21,
   )!
   const [first] = transfer.lines.map(skuOf)
-  // As the chain's setting KC0011 "1" has it: nobody has counted these.
+  // Fills in the received quantities without a count, as the chain's setting KC0011 "1" does.
   for (const line of transfer.lines)
     Object.assign(line, { inQty: line.outQty, inBatchNo: line.batchNo, inCodes: structuredClone(line.outCodes) })
   const there = lying(first.skuId)

@@ -29,7 +29,7 @@ async function openService(page: Page, name: string) {
   await page.getByText(name, { exact: true }).click()
 }
 async function payByWallet(page: Page) {
-  // After a refusal it is still chosen.
+  // After a refusal the wallet is still chosen.
   const wallet = page.getByRole('radio', { name: '支付宝' })
   if ((await wallet.getAttribute('aria-checked')) !== 'true') await wallet.click()
   await tap(page, '确认结账')
@@ -53,7 +53,7 @@ test('between two sales a member tops up, cards are sold, and one of them pays f
   await page.getByText('充 500 送 50').waitFor()
   await look(page, 'top-up')
   await tap(page, '充值 500 元')
-  // It is booked, but the answer never arrives.
+  // The top-up is booked, but the response never arrives.
   await page.route('**/MemberRechargeManagement/Recharge*', async (route) => {
     await route.fetch()
     await route.abort()
@@ -125,7 +125,7 @@ test('points and money become a voucher; refused once, the money comes back', as
   await look(page, 'vouchers-payment')
   expect(openHolds(world)).toMatchObject([{ integral: 300 }])
 
-  // The last one has just been given to somebody else.
+  // The last coupon has just been given to another customer.
   const offer = offers(world).coupons[0]
   offer.qty = 0
   const paidBefore = trades(world).length
@@ -141,7 +141,7 @@ test('points and money become a voucher; refused once, the money comes back', as
   expect(members(world)[1].coupons.at(-1)).toMatchObject({ couponCode: 'DH20002', couponName: '满 100 减 20' })
   expect([trades(world).length - paidBefore, openHolds(world).length]).toEqual([2, 0])
 
-  // A new customer cancels, and gets the points back. The sale has no member for it.
+  // A new customer cancels, and the points are returned. The sale isn't assigned to this member.
   await openService(page, '兑券中心')
   await page.getByRole('button', { name: /^会员/ }).click()
   await page.getByPlaceholder('请录入会员卡号或手机号').fill('13712345678')

@@ -25,7 +25,7 @@ async function openOrder(kind: typeof phone, account: string, { id, billCode }: 
   return page
 }
 
-/** The scan page continues with the device's counts: `total` is all of them. */
+/** Counts these codes on the scan page, which continues with the device's counts: `total` includes those. */
 async function count(page: Page, codes: string[], total: number) {
   await tap(page, '扫描')
   await page.getByRole('button', { name: /^确定/ }).waitFor()
@@ -39,7 +39,7 @@ async function submit(page: Page, mode: '追加' | '覆盖') {
   await tap(page, '确定')
 }
 
-/** Downloads the orders, with the back end's lines preferred. */
+/** Downloads the orders. Where the lines differ, the back end's lines are used. */
 async function download(page: Page) {
   await page.evaluate(() => void (location.hash = '/pages/inv/dataSync/dataSync'))
   await page.locator('.sync-kind', { hasText: '盘点单' }).click()

@@ -60,13 +60,14 @@ test('two clerks fill one receipt, an answer is lost, a window is reloaded, and 
   const second = await openReceipt('office', bill.id)
   await scan(first, ...pieces(shirt.barcode, 2))
   await received(first, 2)
-  // The second clerk's page still shows the receipt from before that: their pieces are added to the present one.
+  // The second clerk's page still shows the receipt without the first clerk's pieces. This clerk's pieces are added to the
+  // present receipt.
   await scan(second, coat.barcode)
   await received(second, 3)
   await scan(first, coat.barcode)
   await received(first, 4)
 
-  // The work is done, but the answer never arrives, and the window is closed.
+  // The pieces are saved, but the response never arrives, and the page is reloaded.
   await first.evaluate(() => {
     const { fetch } = window
     window.fetch = async (input, init) => {

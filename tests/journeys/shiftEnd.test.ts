@@ -24,7 +24,7 @@ import {
   typeCode,
 } from './shop'
 
-// Behind midnight a new payment order is about the day before, on which nothing was sold here.
+// Set to the evening, because a payment order after midnight is about the previous day, on which nothing was sold here.
 setClock(`${new Date().toISOString().slice(0, 10)}T13:00:00Z`)
 
 let shop: Awaited<ReturnType<typeof startServer>>
@@ -44,7 +44,7 @@ async function openTill(kind: BrowserContextOptions) {
   return page
 }
 
-/** The customer pays with this note, and gets change. */
+/** Sells a piece. The customer pays with this note, and gets change. */
 async function sell(page: Page, code: string, note: number) {
   await typeCode(page, code)
   await page.getByText('共 1 件').first().waitFor()

@@ -20,7 +20,7 @@ import { catalogue } from '../../server/sandbox/world/catalogue'
 import { findBrowser } from '../../scripts/browser.mjs'
 import { moveClock } from '../support/moveClock.mjs'
 
-// Nothing comes out at a print service that somebody else runs on this machine. A journey that prints starts its own.
+// Keeps journeys from printing on a print service that somebody else runs on this machine. A journey that prints starts its own.
 process.env.PRINT_PORT ??= '1'
 
 export const phone: BrowserContextOptions = {
@@ -57,21 +57,21 @@ export async function startServer(options: ServerOptions = {}) {
 
 const program = {
   executablePath: findBrowser(),
-  // Old browsers that look for a graphics card at the same time hang.
+  // The last option is needed because old browsers hang when several of them look for a graphics card at the same time.
   args: ['--disable-background-networking', '--disable-component-update', '--disable-quic', '--disable-gpu'],
 }
 export const installs: BrowserContextOptions = { serviceWorkers: 'allow' }
 export const inShanghai: BrowserContextOptions = { locale: 'zh-CN', timezoneId: 'Asia/Shanghai' }
 
 /**
- * Gives taps the times of a user who reads, however fast they come: buttons that have just appeared under the last tap can't be
- * pressed. A double click by mouse stays as fast as it is. Quick taps of a finger at one place, such as 保存, 送审 and 审核, only look
- * like one.
+ * Gives taps the time stamps of a user who reads, however fast the test taps. Otherwise the app would ignore a tap on a
+ * button that has just appeared under the last tap. A double click by mouse stays as fast as it is. Quick taps of a finger at
+ * one place, such as 保存, 送审 and 审核, only look like a double click.
  */
 function unhurried() {
   let last = -Infinity
   let byFinger = false
-  // Clicks only say so themselves from Chrome 92 on.
+  // Click events only have a pointer type from Chrome 92 on.
   const remember = ({ pointerType }: PointerEvent) => void (byFinger = pointerType === 'touch')
   const stamp = (event: MouseEvent) => {
     if (event.detail !== 1 && !(event.detail && byFinger)) return
@@ -91,7 +91,7 @@ export const setClock = (moment: string) => moveClock(Date.parse(moment) - Date.
 /** Devices with a touch screen, each with all of its windows. */
 const touchScreens = new WeakSet<BrowserContext>()
 
-/** What moves a finger on each page. Before Chrome 103 it goes astray when it is opened later than the page. */
+/** The session that moves a finger on each page. Before Chrome 103 its touches get lost if it is opened later than the page. */
 const fingers = new WeakMap<Page, CDPSession>()
 
 /** Makes a click on a touch screen a finger's tap, which number keys and wheels answer in another way than a mouse. */
@@ -107,7 +107,7 @@ function tapByFinger(page: Page) {
 async function pageOf(context: BrowserContext, kind: BrowserContextOptions) {
   const moved = Date.now() - performance.timeOrigin - performance.now()
   if (Math.abs(moved) > 60_000) await context.addInitScript(moveClock, moved)
-  // tsx marks the functions that the benchmarks send to the page.
+  // tsx adds calls of `__name` to the functions that the benchmarks send to the page, so the page needs this function.
   await context.addInitScript('globalThis.__name = (it) => it')
   await context.addInitScript(unhurried)
   const page = await context.newPage()
@@ -122,8 +122,8 @@ async function pageOf(context: BrowserContext, kind: BrowserContextOptions) {
   return page
 }
 
-// Playwright asks `checkVisibility` whether something is seen, which browsers know from Chrome 105 on. A selector's script is the one
-// way to where it asks.
+// Playwright calls `checkVisibility` to see whether an element is visible, which exists from Chrome 105 on. Only a selector's
+// script can add it in the context where Playwright calls it.
 await selectors.register('unused', { content: 'Element.prototype.checkVisibility ??= () => true' })
 
 let browser: Promise<Browser> | undefined
@@ -138,25 +138,26 @@ export async function openDevice(kind: BrowserContextOptions) {
 }
 
 /**
- * A device with files of its own, as users have them; pass them again to reopen it. `openDevice` is a private window: each write of
- * its database goes through the browser's main process, and takes five times as long.
+ * Opens a device that stores its files in a folder, as users' devices do. Pass the folder again to reopen the device.
+ * `openDevice` opens a private window instead, where each write to the database goes through the browser's main process and
+ * takes five times as long.
  */
 export async function openOwnDevice(kind: BrowserContextOptions, folder = newFolder()) {
   return pageOf(await chromium.launchPersistentContext(folder, { ...program, ...inShanghai, ...kind }), kind)
 }
 
-// The test runner ends its workers by this signal, behind which no "exit" would follow.
+// The test runner ends its workers with this signal, which by default triggers no "exit" event.
 process.once('SIGTERM', () => process.exit())
 
 /** A folder for a device's files, which can be opened again after its browser was closed. */
 export function newFolder() {
   const folder = mkdtempSync(join(tmpdir(), 'device-'))
-  // The browser still writes while it closes.
+  // Deletes the folder only at the end, because the browser still writes to it while it closes.
   process.on('exit', () => {
     try {
       rmSync(folder, { recursive: true, force: true })
     } catch {
-      // Windows keeps files that are open.
+      // On Windows, open files can't be deleted.
     }
   })
   return folder
@@ -164,7 +165,7 @@ export function newFolder() {
 
 export const closeBrowser = async () => (await browser)?.close()
 
-/** Goods that the manager's shop sells without a question, and has more than so many pieces of. */
+/** Goods that the manager's shop sells without any dialog, and of which it has more than this many pieces. */
 export const plainGoods = (world: World, pieces = 4) =>
   catalogue(world).skus.filter(
     (sku) =>
@@ -178,7 +179,7 @@ export const plainGoods = (world: World, pieces = 4) =>
 
 export const square = 'pages/kivoHome/pages/serviceHome/index'
 
-/** Ticks the agreement. A used device may remember it, and a click would untick it. */
+/** Ticks the agreement. A click could untick it, since a used device may remember that it was ticked. */
 export const agree = (page: Page) => page.getByLabel('已阅读并同意').check()
 
 /** Signs in as a user would, from the first screen to the first page: the launcher, or the service square of the chain's users. */
@@ -232,7 +233,7 @@ export async function openTill(page: Page, counter = '1 号收银台') {
   await tap(page, '开始收银')
 }
 
-/** The same, ready for the next customer. */
+/** Opens the cashier's screen, and waits until it is ready for the next customer. */
 export async function beginSelling(page: Page) {
   await openTill(page)
   await page.getByText('扫描商品开始收银').waitFor()
@@ -255,7 +256,7 @@ export const typeCode = (page: Page, code: string) =>
         Object.defineProperty(event, 'timeStamp', { value: end - (keys.length - index) * 5 })
         return at.dispatchEvent(event)
       }
-      // A key that nobody takes does in a field what it always does.
+      // A key that no listener handles has its usual effect in a field.
       if (press('keydown') && at instanceof HTMLInputElement) {
         if (key === 'Enter') at.form?.requestSubmit()
         else document.execCommand('insertText', false, key)
@@ -272,12 +273,12 @@ export async function scan(page: Page, ...codes: string[]) {
   await page.getByRole('button', { name: `确定（${codes.length} 件）` }).click()
 }
 
-/** Draws a finger over the screen, from place to place. */
+/** Drags a finger across the screen, from place to place. */
 export async function drag(page: Page, places: { x: number; y: number }[]) {
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: typeof places) =>
     fingers.get(page)!.send('Input.dispatchTouchEvent', { type, touchPoints })
   for (const [at, place] of places.entries()) await touch(at ? 'touchMove' : 'touchStart', place)
-  // After a swift one the browser takes the next tap for one that stops it.
+  // After a fast swipe the browser would only use the next tap to stop the scrolling.
   await page.waitForTimeout(150)
   await touch('touchEnd')
 }
@@ -285,7 +286,7 @@ export async function drag(page: Page, places: { x: number; y: number }[]) {
 /** A signature. */
 export async function draw(page: Page) {
   const canvas = page.locator('.signature canvas')
-  // Its sheet has come to rest.
+  // Waits until the sheet has stopped moving.
   await canvas.tap({ trial: true })
   const { x, y } = (await canvas.boundingBox())!
   await drag(

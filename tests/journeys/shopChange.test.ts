@@ -12,7 +12,7 @@ afterAll(async () => {
 const choose = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name }).click()
 const worksFor = (page: Page, name: string) => page.getByRole('heading', { name }).waitFor()
 
-/** The user of several shops goes to another one in a second window, and the first one begins there. */
+/** Changes to another shop in a second window. The first window works for that shop after it was loaded again. */
 async function changeElsewhere(page: Page, name: string) {
   const other = await page.context().newPage()
   await other.goto(shop.address)

@@ -37,7 +37,7 @@ test('in the morning the office sees yesterday’s sales, down to the goods, and
   await page.getByText(`¥${total.replace('元', '')}`).waitFor()
   await page.goBack()
   await report('零售分析')
-  // This month has no figures on its first day.
+  // Chooses another period, because this month has no figures on its first day.
   await page
     .getByRole('button', { name: /\d – |\d\d-\d\d$/ })
     .filter({ visible: true })
@@ -87,7 +87,7 @@ test('a long table scrolls exactly as far as the finger, and the cards beside an
   const placeOf = async (code: string) => (await table.getByText(code).boundingBox())!.y
   const below = () => table.evaluate((it) => it.scrollHeight - it.scrollTop - it.clientHeight)
   for (let drag = 0; drag < 12; drag++) {
-    // The rows come ten at a time.
+    // Waits until more rows are loaded, because they come ten at a time.
     await expect.poll(below).toBeGreaterThanOrEqual(400)
     const code = await page.evaluate(() => document.elementFromPoint(500, 700)!.closest('tr')!.cells[0].innerText)
     const before = await placeOf(code)

@@ -13,7 +13,7 @@ const shown = (page: Page, text: string | RegExp) => page.getByText(text).filter
 const pick = (page: Page, name: string) =>
   page.getByText(name, { exact: true }).filter({ visible: true }).last().click()
 const place = (page: Page, name: string) => page.locator('.bottom-tabs button', { hasText: name }).click()
-/** What guests do, and what goes wrong. */
+/** Tells the sandbox what guests do, and what goes wrong. */
 const happens = (action: object) =>
   fetch(`${house.address}/sandbox/rooms/actions`, {
     method: 'POST',

@@ -47,7 +47,7 @@ test('two zones are counted without a network, with a restart of the app, and ar
   await page.getByText('数据同步完成').waitFor()
   await page.goBack()
 
-  // Prepared while there is a network.
+  // Downloads what is needed while there is still a network.
   await goTo(page, 'stocktakingOrder/stocktakingOrderList', '?type=2')
   await page.getByRole('button', { name: '新增' }).click()
   await onPage(page, orderPage).waitFor()
@@ -94,7 +94,7 @@ test('two zones are counted without a network, with a restart of the app, and ar
   await look(later, 'stocktaking-counted')
 
   await later.context().setOffline(false)
-  // The second page arrives, but its answer is lost.
+  // The second page of lines is stored by the back end, but the response is lost.
   await later.evaluate(() => {
     const { fetch } = window
     let pages = 0

@@ -10,7 +10,7 @@ afterAll(async () => {
 })
 
 const shown = (page: Page, text: string) => page.getByText(text).filter({ visible: true }).first().waitFor()
-/** From the buyer's home page to one of the stages, and back. */
+/** Opens one of the stages from the buyer's home page. `home` returns there. */
 const stage = (page: Page, name: string) => page.locator('.menu-tiles .tile', { hasText: name }).click()
 async function home(page: Page) {
   while (!(await page.locator('[data-route="pages/Buyer/index/index"]').isVisible())) await page.goBack()

@@ -27,7 +27,7 @@ const device = { ...tablet, viewport: { width: 1024, height: 768 } }
 
 test('who looks for goods beside the cart before each second scan sells every piece that was scanned', async () => {
   const { world } = shop.sandbox
-  // Home wear: without promotions, and never sold out.
+  // Chooses home wear, which has no promotions and is never sold out.
   const sold = plainGoods(world)
     .filter(({ retailPrice, productId }) => retailPrice < 400 && productId > 1034)
     .slice(0, 6)
@@ -80,7 +80,7 @@ test('a transfer is scanned while its list is searched: each piece is on it, and
   const page = await openDevice(device)
   await signIn(page, shop.address, 'office')
   await page.goto(`${shop.address}/#/pages/inv/transferOutOfStock/transferOutOfStockList`)
-  // The first one opens by itself.
+  // The first bill opens automatically, so the second one is used.
   const code = await page.locator('.bill-card', { hasText: '未送审' }).nth(1).locator('strong').first().textContent()
   const card = page.locator('.bill-card', { hasText: code! })
   const bill = billsOf(world, transferOut).find(({ billCode }) => billCode === code)!
@@ -102,7 +102,7 @@ test('a transfer is scanned while its list is searched: each piece is on it, and
   await look(page, 'tablet-mistyped')
   await tap(page, '清空')
   await card.waitFor()
-  // The focus is in the search again. A tap beside the scanned lines takes it back.
+  // The search field has the focus again. A tap beside the scanned lines returns it to the scanner.
   await page.getByText('已扫描 2 行').click()
   for (const { barcode } of moved.slice(2)) await typeCode(page, barcode)
   await counted(4).click()

@@ -50,7 +50,7 @@ async function payCash(page: Page, amount: number) {
   await page.locator('.number-pad').getByRole('button', { name: '确定' }).click()
 }
 
-/** Goods without anything special, each with enough pieces for a day. */
+/** Ordinary goods, each with enough pieces for a day. */
 const cheapGoods = () => plainGoods(shop.sandbox.world).filter((sku) => sku.retailPrice < 400)
 
 test('a morning at the till: a sale in cash, one whose answer is lost, and one during which the app was closed', async () => {
@@ -129,7 +129,7 @@ test('a handheld shows ten lines in 600 px, a refused code moves none of them, a
   const page = await openDevice(terminal)
   await signIn(page, shop.address, 'manager')
   await beginSelling(page)
-  // Home wear: without promotions, and never sold out.
+  // Chooses home wear, which has no promotions and is never sold out.
   const goods = cheapGoods()
     .filter(({ productId }) => productId > 1034)
     .slice(0, 10)
@@ -154,7 +154,7 @@ test('a handheld shows ten lines in 600 px, a refused code moves none of them, a
     )
   expect(tooLow).toEqual([])
 
-  // The number above the cart is the line's.
+  // The number above the cart is the quantity of the line that was scanned last.
   await page.getByRole('button', { name: '数量 1' }).last().click()
   await page.getByLabel('数量', { exact: true }).last().fill('3')
   await tap(page, '确定')
@@ -164,7 +164,7 @@ test('a handheld shows ten lines in 600 px, a refused code moves none of them, a
   await page.getByRole('button', { name: '减少' }).last().click()
   await page.locator('.scan-answer > b', { hasText: '3' }).waitFor()
 
-  // Styles whose names begin alike are told apart.
+  // Styles whose names begin with the same words can still be distinguished.
   const long = cheapGoods().find((sku) => !goods.includes(sku))!
   long.productName = '女士夏季冰丝防晒衣连帽薄款'
   await sell(page, long.barcode)

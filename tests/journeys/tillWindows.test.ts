@@ -37,7 +37,7 @@ test('a till that is reloaded while its disk is busy has everything that was sca
   await typeCode(page, shirt.barcode)
   await pieces(page, 2)
   await page.waitForTimeout(1000)
-  // Reads what the page leaves behind, as the next one finds it.
+  // Notes what the page leaves in storage, as the next page finds it.
   await page.addInitScript(() => {
     const left = Object.entries(localStorage).filter(([name]) => name.startsWith('left:'))
     if (left.length) sessionStorage.setItem('left', JSON.stringify(left))

@@ -93,6 +93,6 @@ test('the largest quantity can be read on a small terminal', async () => {
   await page.locator('.bill-card').first().click()
   const quantity = page.locator('.stepper input').first()
   await quantity.fill('999999')
-  // Old browsers round a width up.
+  // Old browsers round widths up, so a difference of one pixel is allowed.
   expect(await quantity.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBeLessThan(2)
 })

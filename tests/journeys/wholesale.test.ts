@@ -89,7 +89,7 @@ test('a customer orders in dollars, gets what is there, and sends some of it bac
   await tap(office, '流转出库单')
   await office.getByText('销售出库单详情').waitFor()
 
-  // Two of the pieces are sent elsewhere meanwhile.
+  // Reduces the stock, as if two of the pieces had been sent elsewhere meanwhile.
   stock(world).apply([{ stockId: central, skuId: coat.skuId, batchNo: '', qty: 4 - lying(), codes: [] }])
   await tap(office, '送审')
   await office.getByText('库存数量').waitFor()

@@ -62,7 +62,7 @@ test('a customer’s code and coupon are written off once, wherever the customer
   await typeCode(page, 'YHQ1001')
   await refusal(page, '优惠券 YHQ1001 已核销')
 
-  // A colleague in another shop, who works in three shops.
+  // A colleague who works in three shops signs in at another shop.
   const colleague = await openDevice(phone)
   await signIn(colleague, shop.address, 'area')
   await colleague.locator('.sheet').getByText('解放路店').click()

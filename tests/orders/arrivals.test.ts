@@ -24,7 +24,7 @@ const opens = (page: string) => async (who: Clerk) => {
   await who.goTo(`${page}?id=${id}&billCode=${billCode}`)
 }
 
-/** Counts what a line of the transfer says, on the scan page of its receipt or of the handheld. */
+/** Counts the pieces of one of the transfer's lines, on the scan page of its receipt or of the handheld. */
 const counts = (line: number): Step => {
   const codes = (who: Clerk) => {
     const { skuId, batchNo, outQty, outCodes } = underway(who).lines[line]
@@ -50,14 +50,14 @@ const job: Job = {
     return Clerk.begin({
       route: receiptPage,
       chain,
-      // Handhelds book at once. On the receipt it takes the right to audit, which not every shop has.
+      // Handhelds book at once. Booking on the receipt needs the right to audit, which not every shop has.
       account: 'office',
       storage: { CurrentShop: shop },
       async forget() {
         disk = disk.afterCrash()
         const driver = openWindow(disk)
         useDriver(driver)
-        // Nothing else on the page takes a time of its own.
+        // Opens the database in advance, since nothing else on the page takes real time.
         await driver.run('first', [])
       },
     })

@@ -17,9 +17,9 @@ import { answers, inWords, labelOf, skuOf, times } from './stockClerk'
 interface Paper {
   kind: BillKind
   page: string
-  /** The fields above the goods, each with the choice that somebody wants, and perhaps another one. */
+  /** The fields above the goods, each with the wanted choice, and perhaps another possible choice. */
   head: Record<string, [wanted: RegExp, other?: RegExp]>
-  /** Only bills that move goods name their batches. */
+  /** Only bills that move goods contain batches. */
   movesGoods: boolean
 }
 
@@ -31,7 +31,7 @@ const chooses = (field: string, choice: RegExp) => async (who: Clerk) => {
   await who.tap(choice)
 }
 
-/** Opens a page that brings goods to the bill. Some bills want to be saved first. */
+/** Opens a page on which goods are added to the bill. Some bills must be saved first. */
 async function begins(who: Clerk, button: Name) {
   const page = who.place()
   await who.tap(button)
@@ -43,7 +43,7 @@ async function begins(who: Clerk, button: Name) {
 /** Brings pieces to the bill from its scan page. */
 const onScanPage = (work: Way) => async (who: Clerk) => {
   await begins(who, '扫描')
-  // What is still there from an earlier visit goes on the bill as well.
+  // Pieces that are left from an earlier visit are added to the bill as well.
   await answers(who)
   await work(who)
   await who.tap(/^确定（/)
@@ -67,7 +67,7 @@ const scansInTwoVisits = (codes: Codes) => async (who: Clerk) => {
   await scans(() => others)(who)
 }
 
-/** So many pieces in the grid of colours and sizes: it shows what the bill has already. */
+/** Enters a quantity in the grid of colours and sizes, which shows what the bill has already. */
 const fillsGrid = (skuId: number, qty: number) => async (who: Clerk) => {
   const { productName, colorName, sizeName } = skuOf(who, skuId)
   await begins(who, /^(手工添加|添加商品)$/)
@@ -77,7 +77,7 @@ const fillsGrid = (skuId: number, qty: number) => async (who: Clerk) => {
   await who.tap('选好了')
 }
 
-/** Three pieces, and perhaps two more. */
+/** Adds three pieces, and perhaps two more. */
 const plain = (name: string, skuId: number): Record<string, Step>[] => {
   const codes = (count: number) => (who: Clerk) => times(count, skuOf(who, skuId).barcode)
   return [
@@ -111,7 +111,7 @@ const plain = (name: string, skuId: number): Record<string, Step>[] => {
 const cream = 10103
 const [early, late] = ['20260315', '20260901']
 
-/** Pieces of a batch, where the chain has any. */
+/** Adds pieces of a batch, if the chain has any. */
 const inBatch = (qty: number, batchNo: string): Record<string, Step> => ({
   [`${qty} creams of ${batchNo}`]: {
     ways: {
@@ -135,7 +135,7 @@ const coats = ({ world }: Clerk) =>
 
 const jobOf = (paper: Paper): Job => {
   const fields = Object.entries(paper.head)
-  /** Another choice, and the right one again. */
+  /** Steps that choose another option, and then the right one again. */
   const changes = fields.flatMap(([field, [wanted, other]]) => {
     if (!other) return []
     const both = async (who: Clerk) => {

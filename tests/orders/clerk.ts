@@ -10,31 +10,34 @@ import { ifPossible, nameOf, NotNow, type Hands, type Name } from '../walks/hand
 
 const toFake = ['setTimeout', 'setInterval', 'requestAnimationFrame', 'performance', 'Date'] as const
 const toClear = ['clearTimeout', 'clearInterval', 'cancelAnimationFrame'] as const
-/** Time passes with what the clerk does, for the pages and the sandbox alike. */
+/** Time only passes when the clerk does something, for the pages and the sandbox alike. */
 vi.useFakeTimers({ toFake: [...toFake, ...toClear] })
 
-/** So long (ms) somebody looks at the screen after each touch: what the app does in a quiet second is done by then. */
+/**
+ * How long (ms) the clerk looks at the screen after each touch. This is long enough for everything that the app does after a
+ * second without input.
+ */
 const aMoment = 1500
 
 interface Work {
-  /** The page at which it begins. */
+  /** The page on which the work begins. */
   route: string
-  /** Who works; the shop's manager if nobody is named. */
+  /** The user's account; the shop's manager if it is missing. */
   account?: string
   /** What differs from the demo's chain, as in `CHAIN`. */
   chain: string
   /** What the device keeps already. */
   storage?: Record<string, unknown>
-  /** Ends what the app holds in memory, as a reload would. */
+  /** Clears what the app holds in memory, as a reload would. */
   forget?: () => unknown
 }
 
-/** Somebody who works with the real pages, in the document of this test, on a sandbox of their own. */
+/** A simulated user who works with the real pages, in the document of this test, with a separate sandbox. */
 export class Clerk implements Hands {
   dice = new Dice(0, 0)
-  /** What was tapped, typed and scanned, until somebody takes note of it. */
+  /** What was tapped, typed and scanned since this list was last emptied. */
   done: string[] = []
-  /** Answers a request in place of the sandbox, which `ask` asks. */
+  /** Answers a request instead of the sandbox, which `ask` calls. */
   meets?: (path: string, ask: () => Promise<Response>) => Promise<Response>
   private page!: Awaited<ReturnType<typeof openPage>>
 
@@ -77,7 +80,7 @@ export class Clerk implements Hands {
     await this.calm()
   }
 
-  /** Loads the app anew: it knows what the device has kept. */
+  /** Loads the app again. It only knows what the device has stored. */
   async reload() {
     // The next window gets copies.
     const kept = JSON.parse(JSON.stringify(storage.left())) as Record<string, unknown>
@@ -103,7 +106,7 @@ export class Clerk implements Hands {
 
   place = () => this.page.stack.top?.route ?? ''
 
-  /** What can be reached now: over it lies neither a sheet nor a question. */
+  /** Finds an element that can be tapped now, so it must not be covered by a sheet or a dialog. */
   private reach(css: string, name?: Name) {
     const masks = [...document.querySelectorAll('.dialog-mask, .sheet-mask')].filter(visible)
     const top = masks.findLast((mask) => mask.matches('.dialog-mask')) ?? masks.at(-1) ?? document
@@ -125,7 +128,7 @@ export class Clerk implements Hands {
     return said
   }
 
-  /** Answers whatever is asked, by the first of these buttons that is there. */
+  /** Answers any dialog, with the first of these buttons that is visible. */
   async answer(...buttons: string[]) {
     const isAnswered = async () => {
       for (const css of buttons) if ((await ifPossible(this.tap(undefined, css))) !== undefined) return true
@@ -166,7 +169,7 @@ export class Clerk implements Hands {
   sees = async (css: string) => this.seen(css).length > 0
   read = async (css: string) => this.seen(css).map(nameOf)
 
-  /** Until the app has its answers, and the code that it has asked for. */
+  /** Waits until the app has its answers, and the code that it has requested. */
   private async answered() {
     for (let quiet = 0; quiet < 3;) {
       await new Promise((resolve) => setImmediate(resolve))
@@ -174,7 +177,7 @@ export class Clerk implements Hands {
     }
   }
 
-  /** Looks at what has come, for a moment. */
+  /** Waits for a moment, like a user who looks at the screen. */
   async calm() {
     await vi.dynamicImportSettled()
     for (let passed = 0; passed < aMoment; passed += 100) {

@@ -12,7 +12,7 @@ const lying = ({ world }: Clerk, ...skuIds: number[]) => skuIds.map((skuId) => s
 const [shirt, otherShirt] = [10001, 10002]
 
 const count = ({ world }: Clerk) => billsOf(world, stockcount).at(-1)!
-/** Three shirts are all that is found. */
+/** A stocktaking in which only three shirts are found. */
 const counts = (type: 1 | 2, scope: RegExp, ...requests: string[]): Task => ({
   route: `pages/inv/stocktakingOrder/stocktakingOrderDetail/stocktakingOrderDetail?id=0&type=${type}`,
   requests: requests.map((name) => `InvStockcountManagement/${name}`),
@@ -23,7 +23,7 @@ const counts = (type: 1 | 2, scope: RegExp, ...requests: string[]): Task => ({
       tap(/^盘点范围/),
       tap(scope),
       tap('保存'),
-      // Is it one of these? The others have been counted.
+      // The app may ask whether the new order is one of these. One with lines was counted earlier, so it isn't.
       (who) => who.tap(count(who).lines.length ? /^都不是/ : new RegExp(count(who).billCode), '.sheet button'),
     ],
     [

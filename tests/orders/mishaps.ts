@@ -7,11 +7,11 @@ import type { Way } from './pairs'
 /** Some work, from its first page to its last step. */
 export interface Task {
   route: string
-  /** Its requests that change something, in any order: each of them goes wrong once. */
+  /** The requests of the work that change something, in any order. Each of them fails once. */
   requests: string[]
-  /** What somebody does next, until it has come to that: as the books say, or the page. */
+  /** The steps of the work. Each is repeated until its condition is met, in the books or on the page. */
   steps: [until: (who: Clerk) => unknown, ...Way[]][]
-  /** What it has come to. */
+  /** The outcome of the work. */
   result: (who: Clerk) => unknown
 }
 
@@ -30,7 +30,7 @@ const mishaps = {
   },
 }
 
-/** Says yes to whatever is asked. */
+/** Confirms any dialog. */
 const yes = (who: Clerk) => who.answer('.dialog-mask button:last-of-type')
 
 async function work(task: Task, isHit: (path: string) => boolean, mishap?: keyof typeof mishaps) {
@@ -43,7 +43,7 @@ async function work(task: Task, isHit: (path: string) => boolean, mishap?: keyof
       disk = disk.afterCrash()
       const driver = openWindow(disk)
       useDriver(driver)
-      // Nothing else on the page takes a time of its own.
+      // Opens the database in advance, since nothing else on the page takes real time.
       await driver.run('first', [])
     },
   })
@@ -57,7 +57,7 @@ async function work(task: Task, isHit: (path: string) => boolean, mishap?: keyof
     for (const [at, [isDone, ...ways]] of task.steps.entries()) {
       for (let tries = 0; !(await isDone(who)); tries++) {
         if (tries === 5) return `doesn't get beyond step ${at + 1}: ${document.body.textContent!.slice(-300)}`
-        // What may still arrive is waited for.
+        // Waits for requests that may still arrive.
         if (tries > 1) for (let moments = 0; moments < 90; moments++) await who.calm()
         for (const way of ways) {
           await ifPossible(way(who))
@@ -71,7 +71,7 @@ async function work(task: Task, isHit: (path: string) => boolean, mishap?: keyof
   }
 }
 
-/** Each request goes wrong once, in each way, and the user goes on: it comes to the same. */
+/** Lets each request fail once, in each possible way, while the user continues. The outcome must always be the same. */
 export function sameAfterMishaps(name: string, task: Task) {
   test.each(task.requests)(`${name}: %s may go wrong`, async (request) => {
     const isHit = (path: string) => path.endsWith(`/${request}`)

@@ -4,40 +4,40 @@ import { fewest } from '../walks/fewest'
 import { NotNow } from '../walks/hands'
 import type { Clerk } from './clerk'
 
-/** In ms. The pages have a time of their own. */
+/** The real time in ms, because the pages use a fake clock. */
 const clock = () => Number(process.hrtime.bigint() / 1_000_000n)
 const say = (line: string) => void process.stdout.write(`${line}\n`)
 
 export type Way = (who: Clerk) => Promise<unknown>
 
-/** One thing that somebody wants. */
+/** One thing that a user wants to do. */
 export interface Step {
-  /** What must be there before. Whoever wants this wants those, too. */
+  /** Steps that must be done before this one. They are included whenever this step is. */
   needs?: string[]
-  /** What comes first where both are wanted. */
+  /** Steps that are done before this one if both are included. */
   after?: string[]
-  /** The ways to it, the plain one first. */
+  /** The ways to do it, the simplest one first. */
   ways: Record<string, Way>
 }
 
-/** A kind of work that comes to the same in any order. */
+/** A kind of work whose result doesn't depend on the order of its steps. */
 export interface Job {
   begin: (chain: string) => Promise<Clerk>
-  /** What somebody may want, in a plain order. Of each group it is one thing at most. */
+  /** The possible steps, in a simple order. At most one of each group is included. */
   wishes: Record<string, Step>[]
-  /** What somebody wants in any case. */
+  /** Steps that are always included. */
   sure?: string[]
-  /** What changes nothing in the end. */
+  /** Actions that change nothing in the end. */
   detours: Record<string, Way>
-  /** Answers what is asked, and goes back to where the next step begins. */
+  /** Answers open dialogs, and returns to the page where the next step begins. */
   goOn: Way
-  /** What it has come to, in words. */
+  /** The result of the work, in words. */
   result: (who: Clerk) => Promise<Result>
 }
-/** Amounts may differ by cents: what is taken off a whole order leaves them to its last line. There may be no `faults`. */
+/** Amounts may differ by cents, since a discount on the whole order leaves the rest to its last line. `faults` must be empty. */
 export type Result = Record<string, string | number>
 
-/** A step and the way to it; a detour has none. */
+/** A step and the way in which it is done; a detour has no `way`. */
 interface Taken {
   name: string
   way?: string
@@ -49,7 +49,7 @@ interface Pair {
 
 const stepsOf = ({ wishes }: Job): Record<string, Step> => Object.assign({}, ...wishes)
 
-/** The same seed draws the same, until a step changes. */
+/** Draws steps at random. The same seed draws the same ones, until a step changes. */
 function draw(job: Job, seed: number): Pair {
   const dice = new Dice(seed, 0)
   const steps = stepsOf(job)
@@ -70,11 +70,11 @@ function draw(job: Job, seed: number): Pair {
   }
   for (let detours = dice.number(0, 3); detours; detours--)
     order.splice(dice.number(1, order.length), 0, { name: dice.pick(Object.keys(job.detours)) })
-  // Odd numbers are in another chain than the demo's.
+  // Odd seeds use another chain than the demo's.
   return { chain: seed % 2 ? [String(seed)] : [], order }
 }
 
-/** The same wishes one after the other, each by the plain way. */
+/** The same steps in the simple order, each done in the simplest way. */
 const plainOrder = (job: Job, order: Taken[]): Taken[] =>
   Object.entries(stepsOf(job))
     .filter(([name]) => order.some((taken) => taken.name === name))
@@ -82,7 +82,7 @@ const plainOrder = (job: Job, order: Taken[]): Taken[] =>
 
 const inWords = (order: Taken[]) => order.map(({ name, way }) => (way ? `${name} (${way})` : name)).join(' → ')
 
-/** Whether this was possible. What had begun and can't go on is left. */
+/** Returns whether this was possible. Either way, the clerk then returns to where the next step begins. */
 async function take(job: Job, who: Clerk, way: Way) {
   try {
     await way(who)
@@ -95,7 +95,7 @@ async function take(job: Job, who: Clerk, way: Way) {
   }
 }
 
-/** What can't be done in one way is done in another. */
+/** If a step can't be done in the chosen way, tries the others. */
 async function takeStep(job: Job, who: Clerk, { name, way }: Taken) {
   if (!way) return take(job, who, job.detours[name])
   const { [way]: first, ...others } = stepsOf(job)[name].ways
@@ -103,7 +103,7 @@ async function takeStep(job: Job, who: Clerk, { name, way }: Taken) {
   return false
 }
 
-/** Hears what was tapped in each step. */
+/** Reports what was tapped in each step. */
 type Tell = (line: string) => void
 
 async function work(job: Job, { chain, order }: Pair, tell: Tell): Promise<Result> {
@@ -113,7 +113,7 @@ async function work(job: Job, { chain, order }: Pair, tell: Tell): Promise<Resul
     await job.goOn(who)
     told('begins')
     let left = order
-    // Some things are only possible once all the rest is there.
+    // Some steps are only possible after all the others.
     for (let round = 0; round < 3; round++) {
       const missed: Taken[] = []
       for (const taken of left) {
@@ -146,7 +146,7 @@ async function differences(job: Job, pair: Pair, tell: Tell = () => {}): Promise
 /** The same pair with fewer steps, and in a chain with fewer differences. */
 async function shorten(job: Job, pair: Pair): Promise<Pair> {
   const steps = stepsOf(job)
-  /** Whoever leaves out a step leaves out what needs it. */
+  /** Whether each step still has the steps that it needs. */
   const isWhole = (order: Taken[]) =>
     [...(job.sure ?? []), ...order.flatMap(({ name }) => steps[name]?.needs ?? [])].every((needed) =>
       order.some(({ name }) => name === needed),
@@ -172,7 +172,7 @@ async function faultOf(job: Job, seed: number, tell?: Tell): Promise<string | un
   ].join('\n  ')
 }
 
-/** Takes these pairs, the one that `SEED` names, or new ones for so many `MINUTES`. */
+/** Tests these pairs, only the one that `SEED` names, or new ones for `MINUTES` minutes. */
 export function sameInAnyOrder(job: Job, seeds: number[]) {
   const { SEED, MINUTES = 0 } = process.env
   const minutes = Number(MINUTES)

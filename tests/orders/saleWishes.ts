@@ -32,7 +32,7 @@ async function types(who: Clerk, code: string) {
 }
 const scans = (productId: number) => (who: Clerk) => who.scan(skuOf(who, productId).barcode)
 
-/** One piece, and perhaps a second one. */
+/** Adds one piece, and perhaps a second one. */
 const buys = (name: string, productId: number): Record<string, Step>[] => [
   {
     [name]: {
@@ -70,7 +70,7 @@ export const joins = (code: string) => async (who: Clerk) => {
   await who.tap('确定', '.sheet button')
 }
 
-/** Opens the price of a line, and enters another one. */
+/** Opens the price of a line, and enters another price. */
 const changes =
   (productId: number, enter: (who: Clerk) => Promise<unknown>): Step['ways'][string] =>
   async (who) => {
@@ -105,13 +105,13 @@ const usesBenefits = (choose: (who: Clerk) => Promise<unknown>) => async (who: C
   await who.tap('确定', '.page-foot button')
   await ifPossible(proves(who, who.world))
 }
-/** The jacket is dear enough for each of them. */
+/** The jacket is expensive enough for every coupon. */
 const coupon = (code: string): Step => ({
   needs: ['member', 'jacket'],
   ways: { chosen: usesBenefits((who) => who.tap(new RegExp(code), '.coupon')) },
 })
 
-/** What stands on the page of a line. */
+/** Opens the page of a line. */
 const opensLine = (productId: number) => changes(productId, (who) => who.tap('商品详情'))
 
 const goods = [
@@ -123,7 +123,7 @@ const goods = [
   ...buys('joggers', joggers),
 ]
 
-/** What a customer may want, in a plain order. */
+/** What a customer may want, in a simple order. */
 export const wishes: Record<string, Step>[] = [
   ...goods,
   {
@@ -164,7 +164,7 @@ export const wishes: Record<string, Step>[] = [
   {
     'a coupon for 20': coupon('YHQ1001'),
     'a coupon for 10': coupon('YHQ1003'),
-    // Beside it nobody may type a price, and no promotion of the whole order is on offer.
+    // With this coupon, prices can't be typed, and promotions of the whole order aren't offered.
     'a coupon for a tenth': {
       ...coupon('YHQ1004'),
       after: ['a tenth off the jacket', 'the jacket for 500', '50 off the whole order'],
@@ -217,7 +217,7 @@ export const wishes: Record<string, Step>[] = [
   {
     'the shirt sold by a colleague': {
       needs: ['shirt'],
-      // Whoever has sold one piece has also sold those that come later.
+      // Pieces that are added later also get this salesperson.
       after: [
         ...goods.flatMap(Object.keys),
         'a coat with a code of its own',

@@ -14,11 +14,11 @@ import { Clerk } from './clerk'
 import { sameInAnyOrder, type Job, type Result } from './pairs'
 import { cap, joins, lineOf, skuOf, takesWholeOrder, wishes } from './saleWishes'
 
-/** Says yes to whatever is asked, and takes the first promotion. */
+/** Confirms any dialog, and chooses the first promotion. */
 const answers = (who: Clerk) =>
   who.answer('.dialog-mask button:last-of-type', '.sheet .choices button', '.sheet > header button')
 
-/** Coupons and points go when their member does. */
+/** Whether coupons or points are used. They are removed when the member is removed. */
 const usesBenefits = async (who: Clerk) => /券|积分/.test((await who.read('.member-benefits')).join())
 
 const job: Job = {
@@ -33,7 +33,7 @@ const job: Job = {
         Object.assign(checkout, { payments: [], trades: [], order: undefined })
       },
     })
-    // What waits since yesterday isn't this customer's.
+    // Orders on hold since yesterday don't belong to this customer.
     heldOrders(who.world).length = 0
     deliver(who.world)
     return who
@@ -41,7 +41,7 @@ const job: Job = {
   wishes,
   detours: {
     'holds the order and fetches it': async (who) => {
-      // These don't wait with the goods.
+      // Coupons and points aren't put on hold with the goods.
       if (await usesBenefits(who)) throw new NotNow()
       await holds(who)
       await answers(who)
@@ -73,7 +73,7 @@ const job: Job = {
       await joins('VIP00001')(who)
     },
     'wants no promotion of the whole order, and then does': async (who) => {
-      // It isn't chosen yet.
+      // The promotion isn't chosen yet.
       if ((await who.read('.sale-promotions')).join().includes('可选')) throw new NotNow()
       await who.tap(/^整单/, '.sale-promotions button')
       await who.tap('取消活动')
@@ -93,7 +93,7 @@ const job: Job = {
     if (bag) await who.scan(bag)
     const [due = ''] = await who.read('.cart-sum > .money')
     let said = ''
-    // The first time the till may ask something.
+    // The till may first show a dialog.
     for (let tries = 3; tries && who.place() === cashierPage; tries--) {
       await ifPossible(settles(who))
       said = (await who.read('.dialog-mask')).join()
@@ -108,7 +108,7 @@ const job: Job = {
   },
 }
 
-/** What each article costs, and who has sold it. Where lines cost whole yuan, each of these counts as a cent. */
+/** What each article costs, and who has sold it. Where lines cost whole yuan, each yuan counts as a cent. */
 function inWords({ world }: Clerk, order: Order): Result {
   const scaled = (amount: unknown) => Number(amount) / (100 * lineStep(world))
   const { detailList, mbCardCode, scPayList } = order

@@ -4,16 +4,16 @@ import { catalogue } from '../../server/sandbox/world/catalogue'
 import type { Clerk } from './clerk'
 import type { Result } from './pairs'
 
-/** Says yes to whatever is asked, and closes what has opened. */
+/** Confirms any dialog, and closes whatever has opened. */
 export const answers = (who: Clerk) => who.answer('.dialog-mask button:last-of-type', '.sheet > header button')
 
 export const skuOf = ({ world }: Clerk, skuId: number) => catalogue(world).sku(skuId)
-/** What a scanner reads on it. */
+/** The code that a scanner reads on a label. */
 export const labelOf = (who: Clerk, skuId: number, batchNo: string) =>
   skuOf(who, skuId).barcode + (hasBatches(who.world, skuId) ? batchNo : '')
 export const times = (count: number, code: string) => Array<string>(count).fill(code)
 
-/** What stands in the books. */
+/** The bill in the books, in words. */
 export function inWords(
   { world }: Clerk,
   { header, lines: { qty, batch, codes }, status }: BillKind,

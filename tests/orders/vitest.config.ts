@@ -5,7 +5,7 @@ import shared, { withoutStorage } from '../../vitest.config.ts'
 
 const { projects: _, pool: _threads, ...test } = shared.test!
 
-/** The sandbox, and nothing else in whose path there is a folder of this name. */
+/** Matches the sandbox only, not other paths that contain a folder of this name. */
 const folder = normalizePath(fileURLToPath(new URL('../../server/', import.meta.url)))
 const server = new RegExp(`^${folder.replace(/\W/g, '\\$&')}`)
 
@@ -19,9 +19,9 @@ export default defineConfig({
     execArgv: [...withoutStorage, '--import', 'tsx', '--import', new URL('../support/clock.mjs', import.meta.url).href],
     server: { deps: { external: [server] } },
     retry: 0,
-    // Leaving out steps takes its time.
+    // Finding the fewest steps takes time.
     testTimeout: 600_000,
-    // What pages and sandbox tell of themselves.
+    // Hides the console output of the pages and the sandbox.
     silent: true,
   },
 })

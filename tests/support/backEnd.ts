@@ -1,22 +1,22 @@
 import { vi } from 'vitest'
 
 export interface Sent {
-  /** "OuManagement/GetWithCurrentUser", or the whole path where there is no service. */
+  /** The service and method, such as "OuManagement/GetWithCurrentUser", or the whole path if there is no service. */
   name: string
   url: URL
   method: string
   headers: Record<string, string>
-  /** The fields as they went out: those of the body, else those of the query. */
+  /** The fields that were sent, in the body or in the query. */
   fields: Record<string, unknown>
   body: unknown
 }
 
-/** An answer that is not a result: a refusal, a dead connection, a reply without the envelope. */
+/** A reply that is not a result: a refusal, a lost connection, or a response without the usual envelope. */
 class Special {
   constructor(readonly reply: () => Response | Promise<Response>) {}
 }
 
-/** A test may have a clock of its own. */
+/** The real timer, since a test may have a clock of its own. */
 const later = globalThis.setTimeout
 
 const json = (body: unknown, status = 200) =>
@@ -27,7 +27,7 @@ export const refused = (message: string, status = 400, code?: number) =>
 export const noConnection = () => new Special(() => Promise.reject(new TypeError('no connection')))
 export const plain = (body: unknown, status = 200) => new Special(() => json(body, status))
 
-/** What the back end answers, by "Service/Method": a result, or a function that makes it from the request. */
+/** The back end's replies, by "Service/Method". Each is a result, or a function that returns the result for a request. */
 export type Replies = Record<string, unknown>
 
 function fieldsOf(url: URL, body: unknown): Record<string, unknown> {
@@ -45,12 +45,12 @@ const givenUp = (signal?: AbortSignal | null) =>
     signal?.addEventListener('abort', () => fail(new DOMException('given up', 'AbortError'))),
   )
 
-/** Answers what has no reply. */
+/** Answers requests for which there is no reply. */
 export type Others = (url: URL, init: RequestInit) => Response | Promise<Response>
 
 const notFound: Others = ({ pathname }) => json({ success: false, error: { message: `no reply for ${pathname}` } }, 404)
 
-/** Plays the back end. An address without a reply answers 404, as the real one would, unless `others` does. */
+/** Replaces the back end. An address without a reply returns 404, as the real back end would, unless `others` handles it. */
 export function playBackEnd(replies: Replies, others = notFound) {
   const requests: Sent[] = []
   const open = new Set<Promise<unknown>>()
@@ -88,7 +88,7 @@ export function playBackEnd(replies: Replies, others = notFound) {
     replies,
     /** Whether a page waits for an answer. */
     isAsked: () => open.size > 0,
-    /** Answers what a closed page still asks, but for what has no answer. */
+    /** Answers the remaining requests of a closed page, except those that never get an answer. */
     async finish() {
       vi.stubGlobal('fetch', fetch)
       let rounds = 20

@@ -17,7 +17,7 @@ class FileHandle {
   }
 }
 
-/** The browser's private files, in memory: what SQLite writes there can be held, damaged and outgrow the disk. */
+/** The browser's private files, in memory: tests can lock or damage what SQLite writes there, or fill the disk. */
 export class Disk {
   private files = new Map<string, Stored>()
   /** In bytes. */
@@ -26,10 +26,10 @@ export class Disk {
   isTaken = false
   /** Called before each access to an open file. */
   onAccess = () => {}
-  /** To the browser's storage, made by whoever opens the outermost folder. */
+  /** The connection to the browser's storage, created when the outermost folder is opened. */
   private connection?: object
 
-  /** iOS ends its storage while the app is in the background: what is open then can't be used any more. */
+  /** Ends the connection, as iOS does while the app is in the background. Files that are open then can't be used any more. */
   end() {
     this.connection = undefined
     for (const file of this.files.values()) file.held = false
@@ -60,7 +60,7 @@ export class Disk {
       flush: look,
       close: () => {
         if (connection !== this.connection) return
-        // Chrome never comes back from this.
+        // In Chrome, closing a deleted file never returns.
         if (![...this.files.values()].includes(file)) throw failure('closed a deleted file')
         file.held = false
       },
@@ -73,7 +73,7 @@ export class Disk {
       write(data: Uint8Array, { at = 0 } = {}) {
         look()
         const more = at + data.byteLength - file.size
-        // What Chrome answers then.
+        // Chrome returns this when the disk is full.
         if (more > 0 && more > free()) return 2 ** 32 - 8
         grow(at + data.byteLength)
         file.bytes.set(bytesOf(data), at)
@@ -96,7 +96,7 @@ export class Disk {
       return this.handle(file)
     })
 
-  /** The browser deletes all files. Open ones can still be used. */
+  /** Deletes all files, as the browser may do. Open files can still be used. */
   clear() {
     this.files = new Map()
   }
@@ -132,7 +132,7 @@ export class Disk {
     }
   }
 
-  /** What is on the disk when the device loses its power. */
+  /** A copy of the disk as it is after the device has lost its power. */
   afterCrash() {
     const copy = new Disk()
     for (const [name, file] of this.files)
@@ -140,7 +140,7 @@ export class Disk {
     return copy
   }
 
-  /** Changes the bytes of a database where it lies. The first 4096 bytes of each file are the pool's own. */
+  /** Changes the stored bytes of a database, except the first 4096 of each file, which belong to SQLite's file pool. */
   damage(file: string, change: (bytes: Uint8Array) => void) {
     const stored = [...this.files.values()].find(
       ({ bytes }) => new TextDecoder().decode(bytes.subarray(0, 512)).split('\0')[0] === `/${file}`,
@@ -157,7 +157,7 @@ export const loader = (init: () => Promise<Sqlite3Static>, wasm: BufferSource) =
     },
   })
 
-/** A window on this disk, with the app's own driver in it. */
+/** A browser window that uses this disk, with the app's own database driver. */
 export function openWindow(disk: Disk, load: () => Promise<Sqlite3Static>, patience = 0) {
   return sqliteOnFiles(() => {
     Object.assign(globalThis, {
@@ -165,7 +165,7 @@ export function openWindow(disk: Disk, load: () => Promise<Sqlite3Static>, patie
       FileSystemDirectoryHandle: Object,
       FileSystemFileHandle: FileHandle,
     })
-    // Node has one of its own from 21 on, which can't be replaced.
+    // From version 21 on, Node has a `navigator`, which can't be replaced.
     if (!globalThis.navigator) Object.assign(globalThis, { navigator: {} })
     Object.defineProperty(globalThis.navigator, 'storage', {
       configurable: true,

@@ -4,7 +4,7 @@ import type { RecordRow } from '@/records'
 
 type Header = Record<string, unknown>
 
-/** The rows of a bill's header whose change by a colleague nobody would be told before a review. */
+/** The rows of a bill's header that a colleague could change without the user being told before a review. */
 export function untoldRows(kind: object, rows: RecordRow<never>[]) {
   const factsOf = (header: Header) =>
     factsOfBill({ qtyKey: 'qty', ...kind } as never, { header, lines: [], totalQty: 0 } as never, (_key, text) => text)

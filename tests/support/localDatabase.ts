@@ -13,17 +13,17 @@ export const loadSqlite = loader(
   Uint8Array.from(atob(wasmAddress.split(',')[1]), (letter) => letter.charCodeAt(0)),
 )
 
-/** A window of the browser: what it does to the disk, another window sees. */
+/** Opens a browser window. Windows on the same disk see each other's changes. */
 export const openWindow = (disk: Disk, patience = 0) => openOn(disk, loadSqlite, patience)
 
-/** Gives the app a real local database, empty or on the disk of before. */
+/** Gives the app a real local database, empty or on an existing disk. */
 export function useLocalDatabase(disk = new Disk()) {
   const driver = openWindow(disk)
   useDriver(driver)
   return { disk, driver }
 }
 
-/** Does some work as a later version would, whose key of this table has one more column. Then that version is taken back. */
+/** Runs some work as a later version would, whose key of this table has one more column, and then goes back to the present version. */
 export async function withLongerKey<T>(table: TableName, driver: Driver, work: () => Promise<T>): Promise<T> {
   const schema = tableSchemas[table]
   const now = { ...schema }

@@ -1,6 +1,6 @@
 import { vi } from 'vitest'
 
-/** Gives the device a loudspeaker. What it plays is added to the list that this returns, with its time. */
+/** Gives the device a loudspeaker. Returns a list to which each sound is added with its time. */
 export function plugInLoudspeaker() {
   const played: [sound: 'tick' | 'success' | 'error', at: number][] = []
   vi.stubGlobal(

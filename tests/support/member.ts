@@ -16,10 +16,10 @@ export const gold = {
   expendLasttime: '3000-12-31',
 }
 
-/** The member system's own form of an answer. */
+/** A response in the form that the member system uses. */
 export const answers = (resultInfo: unknown, more: object = {}) => plain({ code: 0, msg: '', resultInfo, ...more })
 
-/** Beside `shop`: members pay four fifths. */
+/** Replies to add to `shop`: members pay four fifths. */
 export const memberShop: Replies = {
   'BasParaConfig/GetParasByCodes': [
     { paraCode: 'SD0175', paraValue: '3' },

@@ -3,7 +3,7 @@ import { memberShop } from './member'
 import { openPage, storeUser, type Replies } from './openPage'
 import { login, shop } from './till'
 
-/** A till that members join, closed after each test. */
+/** A till at which members can be signed in. It is closed after each test. */
 export let page: Awaited<ReturnType<typeof openPage>>
 export const open = async (replies: Replies = {}, storage: Record<string, unknown> = {}) => {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
@@ -16,7 +16,7 @@ afterEach(() => page.close())
 
 export const shows = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
 export async function enter(code: string) {
-  // Sooner, it would be the same piece read twice.
+  // Waits, because otherwise the code would count as the same piece scanned twice.
   await new Promise((resolve) => setTimeout(resolve, 320))
   await page.type('扫描或输入条码', code)
   await page.tap('查询')

@@ -1,4 +1,4 @@
-/** Moves `Date`, and lets it run on. Journeys send this to their pages too, so it stands by itself. */
+/** Moves `Date`, and lets it run on. Journeys also send this function to their pages, so it can't use anything outside itself. */
 export function moveClock(by) {
   const real = Date.now
   const now = () => real() + by

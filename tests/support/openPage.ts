@@ -42,7 +42,7 @@ interface Options {
   /** What the device keeps, by name. */
   storage?: Record<string, unknown>
   replies?: Replies
-  /** A back end that answers by itself, such as the sandbox, and the token that it gave. */
+  /** A back end with its own replies, such as the sandbox, and the token that it has issued. */
   backEnd?: { answer: Others; token: string }
   /** Who is signed in; `null` for nobody. */
   user?: UserInfo | null
@@ -60,11 +60,11 @@ const textOf = (node: Node): string => {
   return ` ${[...node.childNodes].map(textOf).join('')} `
 }
 
-/** The last page may still be at work; what it says then must not stand before the next one. */
+/** Resolves when the last page has finished its work, since its messages must not appear in the next test. */
 let ending: Promise<unknown> | undefined
 afterEach(() => ending)
 
-/** Runs the real page on the real stack and client; only the back end is played. */
+/** Runs the real page with the real page stack and API client. Only the back end is replaced. */
 export async function openPage(route: string, options: Options = {}) {
   await ending
   storage.clear()
@@ -84,7 +84,7 @@ export async function openPage(route: string, options: Options = {}) {
   }
   session.user.value = user ?? undefined
   session.signedIn.value = !!user
-  // What was known for the user of the last test ends, as with every sign-in.
+  // Clears what was known about the user of the last test, as every sign-in does.
   state.buttonPermissionMap = {}
   state.POSforCRMParameter = { reuestUrl: '', MembershipSystem: '' }
   events.emit('TOKEN_UPDATED', { token, aliToken, refresh: false })
@@ -101,7 +101,7 @@ export async function openPage(route: string, options: Options = {}) {
 
   const elements = () => [...document.body.querySelectorAll('*')].filter(visible)
 
-  /** The smallest visible thing with this text; the exact text wins over a longer one. */
+  /** The smallest visible element with this text. An exact match is preferred to an element with a longer text. */
   function find(text: string): HTMLElement {
     const named = elements().filter((element) => {
       const label = element.getAttribute('aria-label') ?? element.getAttribute('placeholder')
@@ -113,7 +113,7 @@ export async function openPage(route: string, options: Options = {}) {
     return best as HTMLElement
   }
 
-  /** A question may come a moment after the tap that it is about. */
+  /** Like `find`, but returns undefined if nothing is found, since a dialog may appear a moment after the tap. */
   function findNow(text: string) {
     try {
       return find(text)
@@ -122,7 +122,7 @@ export async function openPage(route: string, options: Options = {}) {
     }
   }
 
-  /** A page that a tap has opened may still be fetching its code. */
+  /** Waits until a page that a tap has opened has loaded its code. */
   async function arrived() {
     while (pages.root.opening) await new Promise((resolve) => setTimeout(resolve, 5))
     await flushPromises()
@@ -165,10 +165,10 @@ export async function openPage(route: string, options: Options = {}) {
     },
     close() {
       screen.unmount()
-      // The next test's screen must not begin with this one's pages.
+      // Closes all pages, so that the next test begins with an empty screen.
       pages.root.clear()
       vi.unstubAllGlobals()
-      // Nobody answers them any more.
+      // Removes open dialogs, which nobody will answer any more.
       openDialogs.splice(0)
       layers.splice(0)
       ending = backEnd.finish().then(hideToast)

@@ -1,4 +1,7 @@
-/** A PDF with a page for each text, where equal pages are one, named several times. It brings no font, as bills and contracts often do: the reader has to know the letters. */
+/**
+ * A PDF with a page for each text; equal pages are a single one that is referenced several times. It embeds no font, like
+ * many bills and contracts: the reader has to supply the letters.
+ */
 export function pdfOf(...texts: string[]) {
   const hex = (text: string) => [...text].map((letter) => letter.charCodeAt(0).toString(16).padStart(4, '0')).join('')
   const different = [...new Set(texts)]

@@ -92,7 +92,7 @@ export function replies(service: string, header: object = {}): Replies {
 }
 
 export let page: Awaited<ReturnType<typeof openPage>>
-/** For a test whose page is another one, or begins otherwise. */
+/** For tests that open another page, or open this one in another way. */
 export const openAt = async (...asked: Parameters<typeof openPage>) => (page = await openPage(...asked))
 export const open = async (
   kind: string,
@@ -103,7 +103,7 @@ export const open = async (
     ...more,
   }))
 afterEach(() => page?.close())
-/** Opens what is rare on the page. */
+/** Unfolds a rarely used part of the page. */
 export async function openMore(button: string) {
   ;[...document.querySelectorAll<HTMLElement>('button')]
     .find((other) => [other.textContent?.trim(), other.getAttribute('aria-label')].includes(button))!

@@ -2,7 +2,7 @@ import type { PrintTemplate, PrintValues } from '@/print/paper/template'
 
 const field = (templateTypeCode: string, templateName: string) => ({ templateTypeCode, templateName })
 
-/** A receipt with a piece of each kind, for all printers to draw in their own way. The pieces are out of order. */
+/** A receipt with one part of each kind, for testing all printers. The parts aren't in their order. */
 export const receiptDesign: PrintTemplate = {
   templateSize: '58mm',
   basShiftPrintTemplateDtlDto: [
@@ -42,7 +42,7 @@ export const sale: PrintValues = {
   weixinSmallRoutineLinkText: '电子小票',
 }
 
-/** A plug-in that writes down what it is called with, as "Name first,second". Its answers can be set. */
+/** A plug-in that records each call as "Name first,second". `answers` sets what its methods return. */
 export function recordingPlugin(calls: string[], answers: Record<string, (...args: never[]) => unknown> = {}) {
   return new Proxy(
     {},

@@ -23,7 +23,7 @@ export const line = (skuId: number, qty: number, more = {}) => ({
   ...more,
 })
 export let lines = [line(1, 2), line(2, 1)]
-/** What the bill has by now. */
+/** Sets the lines that the bill has from now on. */
 export const putLines = (now: typeof lines) => void (lines = now)
 
 export let page: Awaited<ReturnType<typeof openPage>>
@@ -91,7 +91,7 @@ export async function scan(...codes: string[]) {
 }
 export const submission = `${transfer}/CreateByScan`
 export const submit = () => page.tap('完成', '扫描完成', '提交')
-/** After codes that didn't count. */
+/** Submits the job although some codes didn't count. */
 export const submitAllTheSame = () => page.tap('完成', '仍然离开', '扫描完成', '提交')
 export async function made(billCode: string) {
   await vi.waitFor(() => page.find(`已生成单据 ${billCode}`))

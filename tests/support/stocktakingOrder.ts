@@ -5,7 +5,10 @@ import { forgetOrders } from './countedOrder'
 import { useLocalDatabase } from './localDatabase'
 import { officeUser, openPage, type Replies } from './openPage'
 
-/** Opens stocktaking order 7 on its page. Importing this file gives each test empty tables, and closes the page after it. */
+/**
+ * Opens stocktaking order 7 on its page. A file that imports this one gets empty tables before each test, and its page is
+ * closed after each test.
+ */
 
 export const { disk, driver } = useLocalDatabase()
 export const service = 'InvStockcountManagement'
@@ -37,7 +40,7 @@ const rights = {
   Audit: true,
   bookQty: true,
 }
-/** The service sends no sum with them. */
+/** Lines as the service returns them, without the sum of their pieces. */
 export const backEndLines = (items: { firstQty?: unknown; [field: string]: unknown }[]) => ({
   pagedResultDtoList: { items, totalCount: items.length },
 })
@@ -80,7 +83,7 @@ export const lineOf = (skuId: number, firstQty: unknown, more = {}) => ({
 
 export let page: Awaited<ReturnType<typeof openPage>>
 export const sent = (method: string) => page.sent(`${service}/${method}`) as Record<string, unknown>[]
-/** The page that the others speak of. */
+/** Sets the page that the other functions use. */
 export const show = async (opened: ReturnType<typeof openPage>) => void (page = await opened)
 export async function open(replies: Replies = {}, address = 'id=7&billCode=PD7&type=1') {
   page = await openPage(`${route}?${address}`, {
@@ -89,7 +92,7 @@ export async function open(replies: Replies = {}, address = 'id=7&billCode=PD7&t
   })
   await vi.waitFor(() => page.find(address.includes('id=0') ? '保存' : '提交'))
 }
-/** The database answers in its own time. */
+/** Waits until a check passes: the database takes some time. */
 export const settled = (check: () => unknown) => vi.waitFor(async () => void (await check()))
 
 beforeEach(async () => {
@@ -105,7 +108,7 @@ export const stored = async (...fields: string[]) =>
   )
 export const isSubmitted = async () => (await selectInformation('stocktakingSubmitRecord')).length > 0
 
-/** Another page has been open above the order, and has left its answer. */
+/** Opens another page above the order, stores that page's answer, and returns to the order. */
 export async function comeBackWith(answer: () => void) {
   await page.stack.open('pages/scanTest/scanTest')
   answer()

@@ -8,7 +8,10 @@ function homesOf(name: string) {
   return terms ? [places[terms.in]] : all
 }
 
-/** What the device keeps, by its name. Its owner may not be loaded yet, and so not have said where: then it lies everywhere. */
+/**
+ * The device's stored values, by name. If the module that defines a value isn't loaded yet, its place in the storage isn't
+ * known, so the value is written to every place.
+ */
 export const storage = {
   // eslint-disable-next-line typescript/no-explicit-any
   get(name: string): any {
@@ -24,7 +27,7 @@ export const storage = {
   remove(...names: string[]) {
     for (const name of names) for (const home of all) home.removeItem(name)
   },
-  /** What the next window finds after a reload: pages write what they hold when theirs goes. */
+  /** What the next window finds after a reload. Pages store their state when their window closes, so this event is sent first. */
   left(): Record<string, unknown> {
     window.dispatchEvent(new Event('beforeunload'))
     const names = [...Object.keys(localStorage), ...Object.keys(sessionStorage), ...largeValues.keys()]

@@ -1,4 +1,4 @@
-// Loaded before the clock of the first test runs.
+// Imported here, outside the first test's time limit.
 import '@/pages/till/payment/PaymentPage.vue'
 import '@/pages/till/cashier/TillPage.vue'
 import { plain, type Replies, type Sent } from './backEnd'
@@ -16,7 +16,7 @@ export const login = {
   employeeTypeName: '李敏',
   shiftsId: 1,
   shiftsName: '早班',
-  /** Tests may run past midnight. */
+  /** A getter, because tests may run past midnight. */
   get signedInOn() {
     return new Date().toDateString()
   },
@@ -36,7 +36,7 @@ const off = {
   isOpenWholeActivity: false,
   isOpenJointGiftActivity: false,
 }
-/** Promotions and the like that the shop has. */
+/** Replies that switch on these features of the shop, such as promotions. */
 export const opens = (...names: string[]): Replies => {
   const switches = { ...off, ...Object.fromEntries(names.map((name) => [name, true])) }
   const services = ['SdPosConfig', 'McGetPosShopConfig', 'SdGetPosConfig']
@@ -44,7 +44,10 @@ export const opens = (...names: string[]): Replies => {
 }
 const parameter = (paraValue: string) => ({ paraValue, tempPara: '' })
 
-/** All that a till asks before it opens, and three articles: 6901 is there, 6902 has codes for each piece, 6903 has run out. */
+/**
+ * The replies to all requests that a till sends before it opens, and three articles: 6901 is in stock, each piece of 6902 has
+ * a code, and 6903 is sold out.
+ */
 export const shop: Replies = {
   'BasParaConfig/GetParaByOuIdAndShopId': {
     SD0025: parameter('0'),

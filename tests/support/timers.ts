@@ -14,7 +14,7 @@ Object.assign(globalThis, {
   setTimeout: guarded(setTimeout as Begin),
   setInterval: guarded(setInterval as Begin),
 })
-// Registered first, this runs last. The test runner needs its own timers back.
+// This hook is registered first, so it runs last. It restores the real timers, because the test runner needs them.
 afterAll(() => {
   hasEnded = true
   Object.assign(globalThis, real)

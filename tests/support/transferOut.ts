@@ -82,7 +82,7 @@ export const row: ScanRow = {
 }
 export const short = (fields: object) => ({ ...row, id: 0, outQty: 8, invQty: 5, differenceQty: 3, ...fields })
 
-/** Stands for the scan page: the bill is below it. */
+/** Replaces the scan page, which returns these rows to the bill below it. */
 export async function scan(rows: ScanRow[]) {
   await page.stack.open('pages/scanTest/scanTest')
   events.emit('fastSave', rows)

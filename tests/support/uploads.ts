@@ -1,6 +1,7 @@
 import { vi } from 'vitest'
 
-// The document's XMLHttpRequest would ask a real host, and take as long as the network does to say that there is none.
+// Replaced, because the document's XMLHttpRequest would contact a real host, and would wait until the network reports that
+// the host doesn't exist.
 vi.mock('@/platform/sendWithProgress', () => ({
   sendWithProgress: (url: string, init: RequestInit) => fetch(url, init),
 }))

@@ -1,6 +1,9 @@
 import { vi } from 'vitest'
 
-/** The device's large values, on a disk that can be full. What is put into its rows comes from another window. */
+/**
+ * The device's storage for large values, on a disk that can be full. Changes to `rows` by a test look like changes from
+ * another window.
+ */
 export function newDisk() {
   const rows = new Map<string, string>()
   const disk = { rows, isFull: false }

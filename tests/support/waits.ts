@@ -3,12 +3,12 @@ import { vi } from 'vitest'
 /** In ms. */
 const longest = 10_000
 
-// On a busy machine an answer may take longer than the usual second, and nothing is wrong. What has come is never waited for.
+// On a busy machine an answer may take longer than the usual second, and nothing is wrong. The wait ends as soon as it is there.
 const { waitFor, waitUntil } = vi
 vi.waitFor = (isThere, options = longest) => {
   const { stack } = new Error()
   return waitFor(isThere, options).catch((error) => {
-    // It comes from a timer, and doesn't know the test's line.
+    // The error is thrown by a timer, so its stack lacks the test's line.
     error.stack += `\n${stack}`
     throw error
   })

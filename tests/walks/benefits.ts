@@ -45,7 +45,7 @@ async function pays(who: Person) {
 
 /** A sold order, opened to return some of it. */
 async function opensSold(who: Person, billCode = '') {
-  // The till first ends the sale that is open.
+  // A return can only begin with an empty cart.
   if (await who.sees('.cart-line')) throw new NotNow()
   await more('订单查询')(who)
   await who.tap(new RegExp(billCode), '.order-card')
@@ -67,7 +67,7 @@ const paidByCard = (world: World) =>
   )
 
 const steps = (world: World): Record<string, Step> => {
-  // What waits since yesterday would only be sold once.
+  // Orders held since yesterday could only be sold once.
   heldOrders(world).length = 0
   // Cards for one use pay for a part of a sale, or are worth more than all of it.
   for (const balance of [30, 120, 400])
@@ -107,7 +107,7 @@ const steps = (world: World): Record<string, Step> => {
       await serves(who)
       if (who.dice.chance(0.8)) await uses(who)
     }),
-    // Only what is sold can come back.
+    // Only goods that were sold can be returned.
     'sells to a member with benefits': mostly(async (who) => {
       await serves(who)
       if (who.dice.chance(0.7)) await uses(who)
@@ -117,7 +117,7 @@ const steps = (world: World): Record<string, Step> => {
     }),
     'uses a benefit': uses,
     'puts it aside and goes on with it': often(async (who) => {
-      // Returns can't wait.
+      // Returns can't be put on hold.
       if (!(await who.sees('.cart-line')) || (await who.sees('.sale-kind'))) throw new NotNow()
       await holds(who)
       await fetches(who)
@@ -170,10 +170,10 @@ const steps = (world: World): Record<string, Step> => {
     }),
     'takes goods back': (who) => opensSold(who),
     'returns it': (who) => who.tap('退换货'),
-    // What is held for a customer would end.
+    // Everything held for a customer would expire.
     'an hour passes': () => Promise.reject(new NotNow()),
   }
 }
 
-/** Whoever buys has a coupon, points, a voucher or a card, and comes back with a part of it. */
+/** Customers have a coupon, points, a voucher or a card, and bring back a part of their goods. */
 export const benefits = tillDay({ productIds: products, steps })

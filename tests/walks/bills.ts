@@ -15,7 +15,7 @@ export interface ShownBill {
   lines: Pieces
   /** Pieces by SKU and batch: "10103/20260315". */
   batches: Pieces
-  /** It shows what is saved: nothing else is typed, and all of it has come. */
+  /** The screen shows the saved bill: nothing is unsaved, and everything has loaded. */
   isSaved: boolean
 }
 
@@ -30,7 +30,7 @@ export async function readBill(who: Person, world: World): Promise<ShownBill | u
     )
     return {
       code,
-      // A bill that couldn't be loaded again says so, and asks its user to.
+      // A bill that couldn't be loaded again shows a notice that asks the user to do so.
       isSaved: (!save || save.disabled) && !page.querySelector('.app-notice[role=alert]'),
       lines: [...page.querySelectorAll('.line-sku')].map((line) => ({
         barcode: line.querySelector('.goods-notes span')!.textContent!.trim(),
@@ -53,13 +53,13 @@ export async function readBill(who: Person, world: World): Promise<ShownBill | u
   return { ...shown, lines, batches }
 }
 
-/** Opens the scan page of a bill. One that came filled in asks first whether its goods are counted anew. */
+/** Opens the scan page of a bill. If the bill is full, the app first asks whether its goods are counted anew. */
 export async function beginToScan(who: Person) {
   await who.tap('扫描')
   await ifPossible(who.tap(/^(清除并清点|保留 .+件并累加|继续扫描)/, '.dialog-mask button'))
 }
 
-/** What anybody may do with an open bill. `codes` are those at hand. */
+/** What anybody may do with an open bill. `codes` are those that the person can scan. */
 export const billSteps = (codes: (who: Person) => string[]): Record<string, Step> => ({
   'scans into the bill': async (who) => {
     await beginToScan(who)
@@ -129,7 +129,7 @@ export function watchBills(world: World, sides: Side[]) {
       const shown = await readBill(who, world)
       const page = who.place()
       const own = `${who.name} ${shown?.code ?? inHand.get(who)}`
-      // Whoever reads what a colleague has changed has seen it.
+      // A person who reads a colleague's change has seen it.
       const [message = ''] = await who.read('.dialog-mask p')
       if (message.includes('刚刚修改')) seen.set(`${own} ${page}`, now.get(`${inHand.get(who)} ${page}`) ?? {})
       for (const code of who.scanned.splice(0)) {
@@ -144,10 +144,10 @@ export function watchBills(world: World, sides: Side[]) {
         const isChanged = otherThan(was ?? {}, saved).length > 0
         const added = scanned.get(`${who.name} ${billCode}`) ?? {}
         if (was && isChanged) {
-          // What came while an answer was late has been on the screen, but the walk hasn't read it.
+          // Changes that arrived while an answer was late were on the screen, but the walk hasn't read them.
           const known = who.wentOn ? was : (seen.get(`${who.name} ${name}`) ?? {})
           faults.push(...overwritten(was, saved, { seen: known, added }))
-          // Whoever has changed something knows of that, though another page lies over the bill.
+          // People know their own changes, even while another page lies over the bill.
           const own = Object.keys({ ...was, ...saved }).map((goods): [string, number] => [
             goods,
             (known[goods] ?? 0) + (saved[goods] ?? 0) - (was[goods] ?? 0),
@@ -158,7 +158,7 @@ export function watchBills(world: World, sides: Side[]) {
         if (shown?.code !== billCode || side !== page) continue
         const differences = otherThan(shown.lines, saved)
         if (isChanged && shown.isSaved) faults.push(...differences)
-        // Beside what is typed and not saved yet, the other goods stand there as they are saved.
+        // Apart from unsaved entries, the page shows all goods as they are saved.
         const known = seen.get(`${who.name} ${name}`) ?? {}
         const isRead = (goods: string) => shown.isSaved || (shown.lines[goods] ?? 0) === (saved[goods] ?? 0)
         const read = Object.keys({ ...known, ...shown.lines }).map((goods): [string, number] => [
@@ -167,7 +167,7 @@ export function watchBills(world: World, sides: Side[]) {
         ])
         seen.set(`${who.name} ${name}`, Object.fromEntries(read))
       }
-      // What was handed in is on the bill, or still unsaved, or somebody says why not.
+      // Scanned pieces that were handed in are on the bill, or still unsaved, or a message says why not.
       const isOnBill = [...now].some(
         ([name, saved]) => name === `${shown?.code} ${page}` && otherThan(before.get(name) ?? {}, saved).length,
       )
@@ -182,7 +182,7 @@ export function watchBills(world: World, sides: Side[]) {
   }
 }
 
-/** Chooses the batch of a line: as many pieces as it has, or others. */
+/** Chooses the batches of a line, for as many pieces as it has or for another number. */
 export const chooses =
   (isOther: boolean): Step =>
   async (who) => {
@@ -193,7 +193,7 @@ export const chooses =
     who.changedLines = isOther || (await who.sees('.dialog-mask')) ? 1 : 0
   }
 
-/** Goods of two orders are two lines, also in one batch: whoever changes one of them leaves the other alone. */
+/** Goods of two orders are two lines, also in one batch: a change of one line leaves the other alone. */
 export function watchOrders(world: World, kinds: BillKind[]) {
   const read = () =>
     new Map(
@@ -210,7 +210,7 @@ export function watchOrders(world: World, kinds: BillKind[]) {
     )
   let before = read()
   return async (who: Person): Promise<string[]> => {
-    // It isn't done before somebody has agreed to it.
+    // Nothing is changed before somebody has agreed to it.
     if (await who.sees('.dialog-mask')) return []
     const now = read()
     const changed = [...now].flatMap(([billCode, pieces]) =>

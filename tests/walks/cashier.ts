@@ -7,7 +7,7 @@ import { ifPossible, NotNow, type Hands, type Name } from './hands'
 
 export const cashierPage = 'pages/mobilePOS/POSCashier/POSCashier'
 
-/** So many pieces that nobody has to wait for goods. */
+/** Enough pieces that the goods never run out. */
 export function deliver(world: World, stockId = 21) {
   const moves = catalogue(world)
     .skus.filter((sku) => !sku.uniqueMgt && !sku.lotMgt)
@@ -32,10 +32,10 @@ export const atTill = async (who: Hands, work: () => Promise<void>) => {
   await work()
 }
 
-/** Where the cashier sells nothing, the till first asks who does. */
+/** If the cashier isn't a salesperson, the till first asks for one. */
 export const namesSeller = (who: Hands) => who.tap(/^林晓/, '.sheet .choices button')
 
-/** Where the till asks for such a number, the cashier types one. */
+/** If the till asks for this number, the cashier types one. */
 async function enters(who: Hands, name: '小票号' | '取餐码') {
   const field = `input[aria-label=${name}]`
   if (!(await who.sees(field))) return false
@@ -54,16 +54,16 @@ export const fetches = async (who: Hands) => {
   await who.tap(undefined, '.held-order')
 }
 
-/** To the payment. Some chains want the number of a paper ticket first. */
+/** Goes to the payment. Some chains want the number of a paper ticket first. */
 export const settles = async (who: Hands) => {
   await who.tap('结算')
   if (await enters(who, '小票号')) await who.tap('结算')
   await enters(who, '取餐码')
 }
 
-/** All that is due. After a question the amount waits to be confirmed. */
+/** Takes all that is due. After a question, the amount still has to be confirmed. */
 export async function takesCash(who: Hands) {
-  // Not every shop takes any.
+  // Not every shop takes cash.
   if (!(await ifPossible(who.tap(/^现金/)))) await ifPossible(who.tap(/^银行卡/))
   if (await ifPossible(who.tap('确定', '.number-pad [role=button], .number-pad button'))) return
   await who.tap(/^支付宝/)

@@ -21,7 +21,7 @@ export const count: Walk = {
       (sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && stock(world).qty(21, sku.skuId) > 2,
     )
     const goods = plain.slice(0, 4)
-    // More of them was sold than there was.
+    // More of these goods were sold than there were in stock.
     if (mayBeShort(world)) {
       const moves = goods.slice(0, 2).map(({ skuId }) => ({ stockId: 21, skuId, batchNo: '', qty: -10, codes: [] }))
       stock(world).apply(moves, { mayBeShort: true, by: { billCode: 'sales', kind: 'till' } })
@@ -50,11 +50,11 @@ export const count: Walk = {
       codes: [],
     }))
     Object.assign(order, { lines, invTime: new Date().toISOString() })
-    // Others stand in zones. Their barcode doesn't name their batch.
+    // Other goods are counted in zones. Their barcode doesn't name their batch.
     const spray = catalogue(world).sku(batches.findLast(({ stockId }) => stockId === 21)!.skuId)
     const manager = world.accounts.find(({ userCode }) => userCode === 'manager')!
     const { stockId, ouId, scopeId, scopeName, firstCounter, firstCountDate } = order
-    // On any machine this is the later count.
+    // Makes this the later count on any machine.
     const invTime = new Date(Date.parse(order.invTime) + 1000).toISOString()
     const zoned = Object.assign(newBill(world, stockcount, manager), {
       ...{ stockId, ouId, scopeId, scopeName, firstCounter, firstCountDate, zoning: true },
@@ -71,7 +71,7 @@ export const count: Walk = {
 
     const shown = new Map<Person, Pieces>()
     const replaces = new Map<Person, boolean>()
-    // What was cut off is finished as it was begun, whatever its sender taps now.
+    // An interrupted submission is finished as it was begun, whatever its sender taps now.
     for (const who of people)
       who.onRequest = (request) => {
         if (request.url().includes('/AppUpdate')) replaces.set(who, request.postDataJSON().overwriteOrAppend === 0)
@@ -88,7 +88,7 @@ export const count: Walk = {
         if (bill?.code === order.billCode) shown.set(who, bill.batches)
         await who.tap('确定')
       }
-    // Goods that are loaded anew take all counts away, once somebody has agreed to it.
+    // Loading the goods anew removes all counts, once somebody has agreed to it.
     const { 'scans into the bill': scans, 'does something else with it': _loads, ...others } = billSteps(codes)
     const steps: Record<string, Step> = {
       ...others,
@@ -134,9 +134,9 @@ export const count: Walk = {
             earlier: earlier.get(who) ?? {},
             replaces: !!replaces.get(who),
           }
-          // What was cut off is there, and the rest waits for an answer, or for the next tap where the page has begun anew.
+          // The part sent before an interruption is saved. The rest waits for an answer, or for the next tap if the page was reloaded.
           const isHalf = who.loads !== loads.get(who) || (await who.sees('.dialog-mask'))
-          // Goods that were replaced by none are new when they are counted again.
+          // Goods that were replaced with none are new when they are counted again.
           const known = submission.replaces && !isHalf ? {} : { ...submission.earlier }
           if (!isHalf) faults.push(...misses(before, after, submission))
           for (const [goods, qty] of Object.entries(submission.shown)) {

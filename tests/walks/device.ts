@@ -5,12 +5,12 @@ import { watchPage } from './watchPage'
 
 const begin = () => void (window.hasOwnTime = true)
 
-/** What a person holds in the hand: it may go out at any moment, and is switched on again. */
+/** The device that a person uses. It may lose power at any moment, and is then switched on again. */
 export class Device {
   page!: Page
-  /** Ends when the device that has gone out is on again. */
+  /** Resolves when a device that has lost power is on again. */
   back?: Promise<void>
-  /** It asked for a password when it was last switched on: a browser writes a sign-in down only some seconds later. */
+  /** Whether the device asked for a password when it was last switched on. A browser stores a sign-in only some seconds later. */
   askedWho = false
   private hasOwnTime = false
   /** Its files outlive its browser. */
@@ -39,7 +39,7 @@ export class Device {
     if (this.hasOwnTime) await this.takeTime()
   }
 
-  /** From now on time passes with what the person does. */
+  /** From now on, time only passes with the person's steps. */
   async takeTime() {
     this.hasOwnTime = true
     await this.page.context().addInitScript(begin)

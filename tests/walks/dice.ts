@@ -1,4 +1,4 @@
-/** Throws that follow from a seed, the number of the step and its name: one that throws more often changes none of the others. */
+/** Random numbers that follow from a seed, the step's number and its name: a step that draws more of them doesn't change the others. */
 export class Dice {
   private state: number
   constructor(seed: number, step: number, name = '') {

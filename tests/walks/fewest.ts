@@ -1,6 +1,6 @@
 /**
- * Leaves out parts for as long as what is left fails in the same way, first many at once, then one by one. `fails` answers with
- * the parts that it took.
+ * Leaves out parts for as long as the rest fails in the same way, first many at once, then one by one. `fails` returns the
+ * parts that it used.
  */
 export async function fewest<T>(all: T[], fails: (few: T[]) => Promise<T[] | undefined>): Promise<T[]> {
   let few = all

@@ -12,7 +12,7 @@ const isNear = ({ productUniqueCode, stockId }: { productUniqueCode: string; sto
   stockId === 21 || productUniqueCode.endsWith('2')
 const promoted = [1002, 1004, 1005, 1008, 1013, 1015, 1022]
 
-/** Whoever buys brings coupons and vouchers, wants gifts, and knows what is cheaper today. */
+/** Customers bring coupons and vouchers, want gifts, and know what is cheaper today. */
 const steps = (world: World): Record<string, Step> => ({
   'knows a customer with coupons of all kinds': async (who) => {
     await who.tap('卡号/手机号登入')
@@ -29,7 +29,7 @@ const steps = (world: World): Record<string, Step> => ({
     await who.tap(/^完成(收款|退款)$/)
   }),
   'brings something back': often(async (who) => {
-    // The till first ends the sale that is open.
+    // A return can only begin with an empty cart.
     if (await who.sees('.cart-line')) throw new NotNow()
     await more('订单查询')(who)
     await who.tap(undefined, '.order-card')
@@ -39,7 +39,7 @@ const steps = (world: World): Record<string, Step> => ({
     await who.tap('退换货')
   }),
   'returns it': (who) => who.tap('退换货'),
-  // What is held for a customer would end, and with it most of what is tried here.
+  // Everything held for a customer would expire, and with it most of what is tried here.
   'an hour passes': () => Promise.reject(new NotNow()),
   'chooses a promotion': often((who) => who.tap(undefined, '.sheet .choices button')),
   'looks for other promotions': (who) => who.tap(/^促 /),

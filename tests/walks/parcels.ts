@@ -90,7 +90,7 @@ export const parcels: Walk = {
       'packs some pieces': often(async (who) => {
         if (!(await who.sees('.packing-box'))) throw new NotNow()
         const [head = ''] = await who.read('.packing-head strong')
-        // The number stands there as it was typed.
+        // The page shows the number as it was typed.
         const { lines } = pickUpOrders(world).find(({ billCode }) => billCode === head.trim().toUpperCase())!
         await who.scan(...Array.from({ length: who.dice.number(1, 4) }, () => codeOf(who, who.dice.pick(lines).skuId)))
       }),

@@ -8,13 +8,13 @@ import { NotNow, type Hands, type Name } from './hands'
 export class Broken extends Error {}
 
 const isCall = (url: URL) => /\/api\/services\/app\/|\/memberSystem/.test(url.pathname)
-/** What changes something, and what only asks. */
+/** Whether a request changes something, and doesn't only ask. */
 export const isWrite = (url: URL) =>
   isCall(url) && !/\/(App)?(Get|Query|Quest|Find|Search|Select|Check|List|Pag|\w*Paging$)\w*$/i.test(url.pathname)
 
 export const isQuestion = (url: URL) => isCall(url) && !isWrite(url)
 
-/** So long (ms) somebody looks at the screen after each touch: what the app does in a quiet second is done by then. */
+/** How long (ms) somebody looks at the screen after each touch: by then the app has done what it does in a quiet second. */
 const aMoment = 1500
 
 /** What may happen to a request. */
@@ -26,7 +26,7 @@ const mishaps = {
   },
   'the page is loaded anew before the answer': async (route: Route, { page }: Person) => {
     await route.fetch()
-    // The app's own step back, as when a sheet closes, may take the place of the reload, which never ends then.
+    // The reload never ends if the app goes back a page at the same moment, for example because a sheet closes.
     await page.reload({ timeout: 10_000 }).catch(() => page.reload())
   },
   'the device goes out before the answer': async (route: Route, who: Person) => {
@@ -34,7 +34,7 @@ const mishaps = {
     await who.device.goOut()
   },
   'the answer comes late': (route: Route, who: Person) => who.delayAnswer(route),
-  // A service restarts, or all shops open at once. Nobody behind the gateway has heard of it.
+  // A service restarts, or all shops open at once. The request hasn't got past the gateway.
   'a gateway turns it away': (route: Route, { dice }: Person) => route.fulfill({ status: dice.pick([404, 429]) }),
 }
 export type Mishap = keyof typeof mishaps
@@ -44,25 +44,25 @@ export const allMishaps = Object.keys(mishaps) as Mishap[]
 export class Person implements Hands {
   dice = new Dice(0, 0)
   done: string[] = []
-  /** What the buttons said, until somebody takes note of them. */
+  /** The texts of the tapped buttons, until a rule takes note of them. */
   tapped: string[] = []
-  /** All codes, until somebody takes note of them. */
+  /** All scanned codes, until a rule takes note of them. */
   scanned: string[] = []
-  /** Pieces that were scanned and have just gone to their bill. */
+  /** The number of scanned pieces that were just added to their bill. */
   handedIn = 0
-  /** The last step was about so many lines of a bill. */
+  /** How many lines of a bill the last step was about. */
   changedLines?: number
   private faults: string[] = []
-  /** What the page has asked for and hasn't got yet, its own code too. */
+  /** The page's open requests, also those for its own code. */
   private requests = new Set<Request>()
 
-  /** How often the device went out or was loaded anew between two steps. */
+  /** How often the device lost power or was reloaded between two steps. */
   restarts = 0
-  /** How often the page has begun, also within a step. */
+  /** How often the page was loaded, also within a step. */
   loads = 0
   /** The step of the walk at which the network is back; 0 while it is there. */
   offlineUntil = 0
-  /** Hears of what the page asks for. */
+  /** Called with each request of the page. */
   onRequest?: (request: Request) => void
   readonly device: Device
 
@@ -88,7 +88,7 @@ export class Person implements Hands {
     for (const end of ['requestfinished', 'requestfailed'] as const)
       page.on(end as 'requestfinished', (request) => {
         this.requests.delete(request)
-        // The page has given up the question, and nobody waits for its answer any more.
+        // The page has cancelled the request, and nobody waits for its answer any more.
         if (request === this.late) this.releaseAnswer?.()
       })
     page.on('response', (reply) => {
@@ -97,7 +97,7 @@ export class Person implements Hands {
     })
   }
 
-  /** Whoever may not do something isn't offered it. */
+  /** Users aren't offered what they may not do. */
   private async readRefusal(reply: Response) {
     const words = await reply.text().catch(() => '')
     const [refusal] = /您没有(新增|修改|删除|删除明细|送审|反送审|审核|反审核|流转)权限/.exec(words) ?? []
@@ -114,7 +114,7 @@ export class Person implements Hands {
 
   say = (action: string) => void this.done.push(action)
 
-  /** What can be reached now: over it lies neither a sheet nor a question. One of several is chosen by the dice. */
+  /** An element that can be reached now, with neither a sheet nor a question over it. The dice choose one of several. */
   private async reach(css: string, name?: Name) {
     const found = await this.page.evaluateHandle(
       ({ css, text, pattern, dice }) => {
@@ -149,7 +149,7 @@ export class Person implements Hands {
     return element
   }
 
-  /** Taps a button by what it says, or by its place on the page. */
+  /** Taps a button by its text, or by its place on the page. */
   async tap(name: Name | undefined, css = 'button, [role=button], [role=checkbox], [role=radio], [role=tab]') {
     const button = await this.reach(css, name)
     const said = await button.evaluate((element) => window.nameOf!(element).slice(0, 40))
@@ -209,7 +209,7 @@ export class Person implements Hands {
     await this.calm()
   }
 
-  /** The page once more, as after a swipe down, or the device after its battery was empty. */
+  /** Reloads the page, as after a swipe down, or restarts the device, as after its battery was empty. */
   async restart({ isOut = false } = {}) {
     this.restarts++
     this.device.askedWho = false
@@ -232,7 +232,7 @@ export class Person implements Hands {
     await this.page.context().setOffline(false)
   }
 
-  /** The next request that changes something, or another one, meets this. */
+  /** Lets this mishap happen to the next request that changes something, or that `which` selects. */
   async meet(mishap: Mishap, which = isWrite) {
     await this.page.route(
       which,
@@ -245,30 +245,30 @@ export class Person implements Hands {
     )
   }
 
-  /** Whatever has begun to go wrong ends with its step, but for an answer that is late. */
+  /** Ends every mishap with its step, except for an answer that is late. */
   async getOver() {
     const { page } = this
     await page.unrouteAll({ behavior: this.releaseAnswer ? 'default' : 'wait' }).catch(() => {})
-    // The device went out or was loaded anew when the step was over.
+    // The device may have lost power or reloaded at the end of the step.
     if (!this.releaseAnswer) await this.calm()
   }
 
   /** Lets an answer through that is late. */
   releaseAnswer?: () => void
   private late?: Request
-  /** The last step was taken without the answer to the one before, whose end nobody has seen. */
+  /** The last step was taken without the answer to the one before, whose outcome nobody has seen. */
   wentOn = false
-  /** It is done, and the person goes on without the answer, unless the page makes everybody wait. */
+  /** The request is carried out, but the person goes on without its answer, unless the page makes everybody wait. */
   async delayAnswer(route: Route) {
     const response = await route.fetch()
-    // One is enough.
+    // One late answer at a time is enough.
     if (this.releaseAnswer) return route.fulfill({ response })
     const heard = new Promise<void>((resolve) => (this.releaseAnswer = resolve))
     this.requests.delete(route.request())
     this.late = route.request()
     await heard
     this.releaseAnswer = this.late = undefined
-    // The page didn't want to know any more.
+    // The page has cancelled the request.
     if (route.request().failure()) return
     this.requests.add(route.request())
     // Where the page has given up or is gone, no event tells that this request has ended.
@@ -277,16 +277,16 @@ export class Person implements Hands {
   }
 
   sees = (css: string) => this.page.locator(css).filter({ visible: true }).first().isVisible()
-  /** The words of each of these on the screen. */
+  /** The texts of all elements on the screen that match. */
   read = (css: string) => this.page.locator(css).filter({ visible: true }).allInnerTexts()
   /** Where the person is. */
   place = () => new URL(this.page.url()).hash.slice(2).split('?')[0]
 
-  /** Lets time pass, for as long as the page has nothing to do. Answers how much. */
+  /** Lets time pass, for as long as the page has nothing to do. Returns how much. */
   private letPass = (most: number) =>
     this.page.evaluate(([time, late]) => window.letPass!(time, late), [most, this.releaseAnswer ? 1 : 0]).catch(() => 0)
 
-  /** Waits until the page has ended what it has begun, and says so several times. */
+  /** Waits until the page has finished its work, and is still idle when asked several times. */
   private async settle(until: number, times: number) {
     for (let quiet = 0; quiet < times;) {
       await this.device.back
@@ -308,7 +308,7 @@ export class Person implements Hands {
     }
   }
 
-  /** Looks at what has come, for a moment: until the page has nothing more to do, however fast or slow the machine is. */
+  /** Waits for a moment, until the page has nothing more to do, however fast or slow the machine is. */
   async calm() {
     // The walk moves the clock.
     const until = performance.now() + 120_000

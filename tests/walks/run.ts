@@ -1,5 +1,6 @@
-// `npm run walk`: new seeds until it is stopped; `npm run walk till`: of one kind; `npm run walk till 7`: that one again;
-// `npm run walk till 7 short`: only the steps that still break its rule; `npm run walk test`: the few that `npm test` takes.
+// `npm run walk`: new seeds until it is stopped; `npm run walk till`: only walks of this kind; `npm run walk till 7`: the
+// walk with this seed again; `npm run walk till 7 short`: only the steps that still break its rule; `npm run walk test`: the
+// few walks that `npm test` runs.
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { closeBrowser } from '../journeys/shop'
 import { benefits } from './benefits'
@@ -13,7 +14,7 @@ import { transfer } from './transfer'
 import { wholesale } from './wholesale'
 import { walk, type End, type Taken, type Walk } from './walk'
 
-// What the sandbox tells of itself stays out of it.
+// Keeps the sandbox's own messages out of the output.
 const quiet = () => {}
 Object.assign(console, { log: quiet, warn: quiet })
 // Each device has a folder that is removed at the end.
@@ -30,7 +31,7 @@ if (kind && kind !== 'test' && !(kind in walks)) {
 
 const shortOf = (name: string, number: number) => `.cache/walks/${name} ${number}.json`
 
-/** Says the steps of a walk at once, or only when a rule broke. */
+/** Prints the steps of a walk at once, or only when a rule broke. */
 async function run(
   name: string,
   number: number,
@@ -59,7 +60,10 @@ async function run(
   return !broken
 }
 
-/** Of each kind, for `npm test`: on a busy machine a walk mostly waits, so several go at once. Those at a till move the clock of all. */
+/**
+ * The seeds of each kind for `npm test`. On a busy machine a walk mostly waits, so several run at once. Those at a till move
+ * the clock of all.
+ */
 const fixed = [{ till: 1 }, { offers: 1, benefits: 2, transfer: 2, count: 1, wholesale: 1 }]
 let held = true
 if (kind === 'test') {

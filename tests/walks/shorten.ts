@@ -1,7 +1,7 @@
 import { fewest } from './fewest'
 import { walk, type End, type Walk } from './walk'
 
-/** What a rule says, whichever bills and amounts it names. */
+/** The message of a broken rule, without the bills and amounts that it names. */
 const kindOf = (broken = '') => broken.replace(/[A-Z]*\d[\d.,]*/g, '#')
 
 /** Leaves out steps for as long as the same rule breaks, and keeps each shorter walk. */

@@ -30,7 +30,7 @@ const sides = [
   { kind: otherIn, page: `${shop}/otherWarehousingReceipts/otherWarehousingReceiptsDetail` },
 ]
 
-/** Two at the head office and one in a shop buy goods, send some back, and write down what comes and goes beside. */
+/** Two at the head office and one in a shop buy goods, send some back, and record other goods that come in or leave. */
 export const stockroom: Walk = {
   async begin({ address, world }) {
     const people = await Promise.all([
@@ -39,12 +39,12 @@ export const stockroom: Walk = {
       Person.arrive(address, 'manager', phone),
     ])
     const plain = catalogue(world).skus.filter((sku) => !sku.uniqueMgt && !sku.lotMgt)
-    // Where goods may leave that aren't there, they do.
+    // Adds stock, unless the chain lets goods leave that aren't there.
     for (const stockId of mayBeShort(world) ? [] : [20, 21]) {
       const moves = plain.map(({ skuId }) => ({ stockId, skuId, batchNo: '', qty: 100, codes: [] }))
       stock(world).apply(moves, { by: { billCode: 'delivery', kind: 'purchaseReceipt' } })
     }
-    // Coats have codes of their own, sprays a day until which they are good.
+    // Coats have codes of their own, and sprays have an expiry date.
     const pieces = goods(world).uniqueCodes.slice(0, 4)
     const codes = [
       ...plain.slice(0, 5).map(({ barcode }) => barcode),

@@ -67,14 +67,14 @@ async function readCart(
 }
 
 interface Day {
-  /** What is scanned: some of these, or some of all. */
+  /** The products that are scanned. By default, some of all goods. */
   productIds?: number[]
   steps?: (world: World) => Record<string, Step>
-  /** Each has a cashier: they share goods, held orders and customers. */
+  /** The number of tills, each with a cashier: they share goods, held orders and customers. */
   tills?: 1 | 2
 }
 
-/** What a cashier has seen of the own cart. */
+/** What a cashier has seen of their own cart. */
 interface Seen {
   cart?: ShownSale
   day?: string
@@ -83,17 +83,17 @@ interface Seen {
   keepsBenefits?: boolean
   /** The till has said that it doesn't know the prices of promotions, and asks for them before money is taken. */
   lacksPrices?: boolean
-  /** Nobody is served: nothing may be held for this till. */
+  /** Whether nobody is served, so that nothing may be held for this till. */
   isFree?: boolean
   /** The held order that the last sale came from. */
   held?: unknown
   restarts: number
   /** What must be there again after a restart. */
   left?: ShownSale
-  /** The order that the screen tells of. */
+  /** The order that the screen names. */
   sold?: string
 }
-/** Gifts go with their coupon, which a restart may give up. */
+/** Without gifts, which go with their coupon: a restart may release it. */
 const piecesOf = ({ lines }: ShownSale) =>
   lines.flatMap(({ name, qty, amount }) => (amount ? [`${name} ×${qty}`] : [])).join(', ')
 
@@ -103,7 +103,7 @@ async function openTill(who: Person) {
   if (who.place() === 'pages/mobilePOS/login/login') {
     await who.tap(/收银台/, '.cell')
     await who.tap(new RegExp(`^${who.name}`))
-    // Behind a handover neither its cashier nor its shift is offered again.
+    // After a handover neither its cashier nor its shift is offered again.
     for (const open of [/^收银员.*请选择/, /^班次.*请选择/])
       await ifPossible(who.tap(open, '.cell').then(() => who.tap(undefined, '.sheet .choices button')))
   }
@@ -165,7 +165,7 @@ const steps = (world: World, goods: Sku[], cashiers: Person[], bag = bagOf(world
     const wallet = await who.tap(/^(支付宝|微信|聚合支付)/)
     // Where the chain allows it, the buyer's phone is proof enough.
     if (who.dice.chance(0.3) && (await ifPossible(who.tap('手工录入')))) return who.tap('确定', '.sheet button')
-    // Its last digit says what the buyer does then.
+    // The code's last digit decides what the buyer does next.
     return who.show(`${wallet.startsWith('微信') ? 13 : 28}${String(who.dice.number(1e9, 9e9)).padStart(16, '0')}`)
   },
   'takes a gift card': seldom(async (who) => {
@@ -214,7 +214,7 @@ function watchCarts(world: World, cashiers: Person[]) {
   const heldNow = () => new Map(rules.waiting().map((hold) => [JSON.stringify(hold), hold]))
   let known = 0
   let waiting = heldNow()
-  /** Of these orders a cashier has read that money is still to be given back. */
+  /** The orders for which a cashier has read that money must still be given back. */
   const named = new Set<string>()
 
   /** What differs between the cart and what has become of it since the last step: an order, or a held one. */
@@ -230,7 +230,7 @@ function watchCarts(world: World, cashiers: Person[]) {
     if (fresh.length && cart && !isDearer && !isPricedAtPayment(world, fresh[0]))
       faults.push(...differsFrom(world, cart, fresh[0]))
     const holds = heldNow()
-    // Coupons and points don't wait with the goods, which are dearer then.
+    // Coupons and points aren't put on hold with the goods, which then cost more.
     for (const [text, hold] of holds)
       if (!waiting.has(text) && cart && !own.usesBenefits) faults.push(...differsFrom(world, cart, hold))
     const isHeld = holds.size > waiting.size
@@ -251,13 +251,13 @@ function watchCarts(world: World, cashiers: Person[]) {
     if (askedWho) own.left = undefined
     // Nobody comes back for the goods of yesterday.
     if (who.restarts > own.restarts && !askedWho) own.left = own.day === day ? own.cart : undefined
-    // Whoever leaves the till gives up the cart.
+    // Leaving the till gives up the cart.
     else if (who.place() === 'pages/home/home' && !own.left) own.cart = undefined
     own.restarts = who.restarts
     if (isSold || isHeld) own.cart = own.left = own.keepsBenefits = undefined
-    // Where the till isn't on the screen, nobody has seen what was added, nor after a late answer what was there.
+    // Nobody has seen what was added while the till wasn't on the screen, nor, after a late answer, what was in the cart.
     if (who.scanned.splice(0).length || who.wentOn) own.cart = own.left = undefined
-    // Whoever is asked on another page may give the goods up there.
+    // A dialog on another page may also delete the goods.
     const asked = own.left ? await who.read('.dialog-mask') : []
     if ([...tapped, ...asked].some((text) => text.includes('清空'))) own.left = undefined
     const told = (await who.read('.last-sale, .payment-result')).join()
@@ -266,7 +266,7 @@ function watchCarts(world: World, cashiers: Person[]) {
     if (who.place() === cashierPage && (await who.sees('.cart-sum'))) {
       const { cart, ...rest } = await readCart(who.page)
       Object.assign(own, { cart, day, ...rest, isFree: !cart.lines.length && !cart.member })
-      // Behind a late answer these goods may be the next customer's own.
+      // After a late answer, these goods may be the next customer's own.
       if (isSold && !own.isFree && !who.wentOn) faults.push('the next sale begins with what the last customer had')
       // Goods that come back have begun another sale.
       const isReturn = !own.left?.lines.length && cart.lines.some(({ qty }) => qty < 0)
@@ -295,7 +295,7 @@ async function startPrinter() {
   process.env.PRINT_PORT = String((printer.address() as AddressInfo).port)
 }
 
-/** Looks after the kitchen once nothing is on its way there, and no paper waits for somebody to print it again. */
+/** Checks the kitchen's papers once none is on its way there, and none waits to be printed again. */
 function watchKitchen(world: World, cashiers: Person[]) {
   const unmade = kitchenRule(world, async () => {
     const printers = (await (await fetch(`http://localhost:${process.env.PRINT_PORT}/printers`)).json()) as Printer[]
@@ -338,7 +338,7 @@ export const tillDay = ({ productIds, steps: others, tills = 1 }: Day = {}): Wal
     }
     const goods = goodsOf(world, productIds)
     deliver(world)
-    // What the world lacks is made before the rules look at it.
+    // Missing data is created before the rules look at the world.
     const own = others?.(world)
     const [cartFaults, codeFaults, pageFaults] = [watchCarts(world, cashiers), stockRules(world, []), stockPages(world)]
     const kitchenFaults = watchKitchen(world, cashiers)
@@ -350,7 +350,7 @@ export const tillDay = ({ productIds, steps: others, tills = 1 }: Day = {}): Wal
   },
 })
 export const till = tillDay()
-/** The second may go on with a sale that the first has held, and both with the same one. */
+/** The second cashier may go on with a sale that the first has put on hold, and both may take the same one. */
 export const tills = tillDay({
   tills: 2,
   steps: (world) => ({

@@ -37,7 +37,7 @@ export const transfer: Walk = {
         ...(line.outCodes ?? []).map((code: { productUniqueCode: string }) => code.productUniqueCode),
         ...(needsCodes(world, line.skuId) ? [] : [sku(line.skuId).barcode]),
       ])
-    /** Whoever has a bill open mostly has its goods, too. */
+    /** A person with an open bill usually has its goods, too. */
     const inHand = new Map<Person, Bill>()
     const codes = (who: Person) =>
       (inHand.has(who) && who.dice.chance(0.9) ? [inHand.get(who)!] : bills()).flatMap(codesOf)
@@ -68,12 +68,12 @@ export const transfer: Walk = {
         await who.tap('流转', '.dialog-mask button')
         const made = billsOf(world, transferOut)[before]
         if (made) takes(who, made)
-        // The rest goes with another one.
+        // The rest is sent with another bill.
         if (who.dice.chance(0.5)) return
         await who.type(1, '.stepper input')
         await who.tap('保存')
       },
-      // What has left is what the other side waits for.
+      // The other side waits for exactly the goods that have left.
       'takes it through its review': often(async (who) => {
         if (![inPage, outPage].includes(who.place())) throw new NotNow()
         await ifPossible(who.tap('送审', '.page-foot .btn'))
@@ -102,7 +102,7 @@ export const transfer: Walk = {
         await who.tap('确定', '.dialog-mask button')
       },
     }
-    /** Pieces that somebody is told to have on the bill already, or recommended to take for saved, are there. */
+    /** Finds pieces that the app says are already on the bill, although they aren't. */
     const told = async (who: Person) => {
       const [said = ''] = await who.read('.dialog-mask')
       const bill = inHand.get(who)

@@ -41,7 +41,7 @@ export function purchasesOfTwoOrders(world: World) {
     return add(world, purchaseOrder, bill)
   }
   const follow = (kind: PurchaseKind, source: Bill) => add(world, kind, following(world, kind, source))
-  /** All that these have, in one bill. */
+  /** All goods of these bills, in one bill. */
   const draft = (kind: PurchaseKind, sources: Bill[]) => {
     const bill = makeFrom(world, user, kind, sources)
     for (const [at, line] of bill.lines.entries()) {

@@ -5,15 +5,15 @@ import { Dice } from './dice'
 import { NotNow } from './hands'
 import { allMishaps, Broken, isQuestion, isWrite, Person } from './person'
 
-/** One thing that somebody does. Whatever it needs and isn't there now ends it without harm. */
+/** One thing that somebody does. If something that it needs isn't there now, it ends without harm. */
 export type Step<Who extends Person = Person> = (who: Who) => Promise<unknown>
 
 export interface Walk {
-  /** Puts people to their work. */
+  /** Prepares the people and their steps. */
   begin: (house: { address: string; world: World }) => Promise<{
     people: Person[]
     steps: Record<string, Step>
-    /** Looks after each step whether all rules hold, and says which one doesn't. */
+    /** Checks after each step whether all rules hold, and returns those that don't. */
     faults: (who: Person) => Promise<string[]> | string[]
   }>
 }
@@ -26,7 +26,7 @@ const share = (of: number) => (step: Step) => {
 /** Steps that are taken less often than the others, and those that lead on. */
 export const seldom = share(0.2)
 export const often = share(4)
-/** What a walk is about. */
+/** The steps that a walk is about. */
 export const mostly = share(12)
 
 /** What anybody may do anywhere. */
@@ -42,7 +42,7 @@ const everywhere: Record<string, Step> = {
   'tries again': (who) => who.tap(/^(重试|再查一次|重新提交|已经保存|重新加载)$/),
 }
 
-/** The page was loaded anew, or its device went out, while somebody looked at it. */
+/** The page was reloaded, or its device lost power, while the walk was reading it. */
 const isGone = (error: unknown) =>
   /context was destroyed|because of a navigation|has been closed|crashed|was detached/.test(String(error))
 
@@ -74,13 +74,13 @@ const [eventShare, mishapShare] = [0.012, 0.04]
 
 interface Way {
   say: (line: string) => void
-  /** So many steps, whichever are possible; or these alone, as far as they are. */
+  /** The number of steps to take, or exactly these steps, as far as they are possible. */
   steps: number | Taken[]
 }
 
 /** Walks until a rule breaks, or to its end. The same seed takes the same steps. */
 export async function walk({ begin }: Walk, seed: number, { steps: wanted, say }: Way): Promise<End> {
-  // Odd numbers walk in another chain than the demo's.
+  // Odd seeds use another chain than the demo's.
   const chain = seed % 2 ? String(seed) : ''
   const house = await startServer({ sandbox: { passwordKey: '5f'.repeat(32), tokenSeconds: 1_000_000, chain } })
   if (house.sandbox.chain) say(`     in a chain with ${house.sandbox.chain}`)
@@ -96,9 +96,9 @@ export async function walk({ begin }: Walk, seed: number, { steps: wanted, say }
         return name
       } catch (error) {
         if (!(error instanceof NotNow) && !isGone(error)) throw Object.assign(error as Error, { step: name })
-        // A device that goes out takes the button from under the finger.
+        // If the device loses power, the button disappears before it is tapped.
         if (isGone(error) || who.device.back) await who.calm()
-        // What had begun counts: people stop half-way, too.
+        // A step that was begun counts: people stop half-way, too.
         if (who.done.length) return name
       }
     }
@@ -110,7 +110,7 @@ export async function walk({ begin }: Walk, seed: number, { steps: wanted, say }
   const plan: { step: number; name?: string }[] =
     typeof wanted === 'number' ? Array.from({ length: wanted }, (_, at) => ({ step: at + 1 })) : wanted
   const taken: Taken[] = []
-  /** Who goes on without an answer. */
+  /** The person who goes on without an answer. */
   let waits: Person | undefined
   let last = ''
   try {
@@ -133,7 +133,7 @@ export async function walk({ begin }: Walk, seed: number, { steps: wanted, say }
         const meets = who.offlineUntil ? undefined : allMishaps[Math.floor((1 - chance) / mishapShare)]
         if (meets) await who.meet(meets, dice.chance(0.5) ? isWrite : isQuestion)
         try {
-          // Whoever sees nothing happen taps again, or goes on with the next piece.
+          // A person who sees nothing happen taps again, or goes on with the next piece.
           const atOnce = waits && last in all ? [dice.pick([last, 'scans'])].filter((next) => next in all) : []
           const names = name ? [name] : [...atOnce, ...shuffled(Object.entries(all), dice)]
           const done = await takeOne(who, step, names, name ? 0 : 20)

@@ -1,21 +1,21 @@
 declare global {
   interface Window {
-    /** What the page has begun and not ended, without so many answers that are late. */
+    /** Describes the page's unfinished work, without this many late answers. */
     workLeft?: (late: number) => string
-    /** What makes everybody wait. */
+    /** The text of the mask that makes everybody wait. */
     waitingText?: () => string | undefined
-    /** Lets so many ms pass, or fewer: up to the moment at which the page has work again. Answers how many. */
+    /** Lets up to this many ms pass, until the page has work again. Returns how many have passed. */
     letPass?: (most: number, late: number) => Promise<number>
-    /** From now on time passes by `letPass` alone. */
+    /** Whether time only passes through `letPass`. */
     hasOwnTime?: boolean
-    /** What somebody calls a button. */
+    /** The name by which a user knows a button. */
     nameOf?: (element: Element) => string
   }
 }
 
 /**
- * Runs in the page before the app: knows what it has begun and what it has put off. What waits for longer than a moment
- * waits for `letPass`, so that a step takes as long on a busy machine as on an idle one, and nobody waits for it.
+ * Runs in the page before the app, and tracks its unfinished and delayed work. Longer timers wait for `letPass`, so that a
+ * step takes as long on a busy machine as on an idle one, and no real time is spent on them.
  */
 export function watchPage() {
   const moment = 300
@@ -33,7 +33,7 @@ export function watchPage() {
   const later = new Map<number, { at: number; work: () => void; every?: number }>()
   let lastId = 0
   function putOff(work: () => void, delay: number, every?: number) {
-    // No id of the browser's own is below zero.
+    // The browser's own ids are never negative.
     later.set(--lastId, { at: passed + delay, work, every })
     return lastId
   }
@@ -88,7 +88,7 @@ export function watchPage() {
     return answer
   }
 
-  // The local database answers each question with one message. Whoever brings a line for the answer isn't watched.
+  // The local database answers each question with one message. Messages that bring their own port for the answer aren't watched.
   const { postMessage } = Worker.prototype
   const asked = new WeakMap<Worker, object[]>()
   Worker.prototype.postMessage = function (this: Worker, ...given: unknown[]) {
@@ -106,7 +106,7 @@ export function watchPage() {
     return (postMessage as (...all: unknown[]) => void).apply(this, given)
   }
 
-  // Nobody waits for sheets to rise.
+  // Without animations, nobody waits for a sheet to open.
   document.addEventListener('DOMContentLoaded', () => {
     const style = document.createElement('style')
     style.textContent = '*, ::before, ::after { animation-duration: 0s !important; transition-duration: 0s !important }'

@@ -36,7 +36,7 @@ const purchased = [
   { kind: stockIn, page: `${bought}/purchaseStockIn/purchaseStockInDetail/purchaseStockInDetail` },
 ]
 
-/** What is made of what, from an order to the goods that come back. */
+/** Which bill is made from which, from an order to its return. */
 const way = [
   [change, order],
   [shipment, order],
@@ -48,7 +48,7 @@ const way = [
 /** Into how many parts a metre is cut, where the chain sells such goods. */
 const partsOf = (world: World) => (Number(parameters(world).Sys0001) ? 2 : 1)
 
-/** A change that somebody has begun to write, about the goods of an order that nobody has shipped yet. */
+/** A draft of a change to an order of which nothing has been shipped yet. */
 function changeOf(world: World) {
   const source = billsOf(world, order).find(
     ({ status, billCode }) => status === 4 && !billsOf(world, shipment).some(({ sbillNo }) => sbillNo === billCode),
@@ -116,7 +116,7 @@ export const wholesale: Walk = {
       'types a quantity': (who) => who.type(who.dice.number(0, 9 * parts) / parts, '.stepper input'),
       'answers a shortage': often(async (who) => {
         await who.tap(/^(自动调整差异|继续(保存|送审|审核))$/)
-        // What isn't there has been named, and goes.
+        // The page has named the missing goods, and leaves them out.
         who.handedIn = 0
       }),
       'changes a price': seldom(async (who) => {
@@ -125,7 +125,7 @@ export const wholesale: Walk = {
         await who.tap('保存', '.sheet button')
       }),
     }
-    // So an order also gets to its end.
+    // This way an order also reaches its end.
     steps['brings it to the next bill'] = often(async (who) => {
       if (!(await who.sees('.bill-head'))) throw new NotNow()
       for (const next of ['保存', '送审', '审核', /^流转/]) await ifPossible(who.tap(next, '.page-foot .btn'))
@@ -143,7 +143,7 @@ export const wholesale: Walk = {
       await who.tap('更多')
       await who.tap('流转退货单')
     })
-    // Where a second clerk counts again, the goods leave with that.
+    // Where a second clerk counts again, the goods leave after that count.
     const isReviewed = parameters(world).Sale0025 === '1'
     const mayBeCounted = (isReview: boolean) => (bill: Bill) =>
       bill.status === 4 &&
@@ -161,7 +161,7 @@ export const wholesale: Walk = {
       await ifPossible(who.tap('开始扫描', '.dialog-mask button'))
       const codes = lines.flatMap(({ skuId }) => plain.find((sku) => sku.skuId === skuId)?.barcode ?? [])
       await who.scan(...codes.filter(() => who.dice.chance(0.9)))
-      // They go into a bill of their own.
+      // The scanned goods go into a bill of their own.
       who.scanned.length = 0
       for (const next of ['完成', '扫描完成', '提交']) await who.tap(next)
     }
@@ -213,7 +213,7 @@ export const wholesale: Walk = {
       // What is delivered keeps its batches.
       if (who.name !== 'clerk' || both.status >= 4) throw new NotNow()
       const address = `${sold.find(({ kind }) => kind === outbound)!.page}?id=${both.id}`
-      // Whoever chooses has seen the bill a step before.
+      // The person sees the bill a step before choosing its batches.
       if (who.page.url().includes(address)) await chooses(who.dice.chance(0.5))(who)
       else await opens(address)(who)
     })

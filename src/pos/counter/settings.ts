@@ -54,7 +54,7 @@ export interface ShopSettings {
   SD0075: 'text'
   /** Points and coupons are reserved until the order is made. */
   SD0077: 'switch'
-  /** 2: shops take back what others have sold. */
+  /** 2: shops accept returns of goods that their owner's other shops have sold. */
   SD0078: 'number'
   /** Decimals of an amount that is collected. */
   SD0087: 'number'
@@ -69,7 +69,7 @@ export interface ShopSettings {
   SD0127: 'number'
   /** 1: cash is counted by notes and coins. */
   SD0154: 'number'
-  /** 0: the cashier is asked before points are worth more than the sale. */
+  /** 0: points can't pay more than the sale costs, and the till offers to reduce them. */
   SD0173: 'number'
   /** How a late return is applied for; 0 not at all. */
   SD0176: 'number'

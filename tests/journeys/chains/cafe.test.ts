@@ -10,7 +10,7 @@ import { openChain, pieces, skuOf, whoSells } from './chain'
 
 afterAll(closeBrowser)
 
-/** Starts the shop's printers. What it returns reads the tickets that have come out at the bar. */
+/** Starts the shop's printers. Returns a function that reads the tickets printed at the bar. */
 async function startPrinters() {
   const service = startPrintService(0)
   onTestFinished(() => void service.close())
@@ -41,7 +41,7 @@ test('a morning in a café: who sells is asked, an offer comes before the pickup
 
   await typeCode(page, coffee)
   await pieces(page, 1)
-  // Nobody looks at the cart behind the last piece. A second later the offer would be known by itself: a tap may take as long.
+  // Checks out right after the last piece. A second later the offer would have been known anyway: a tap may take as long.
   await typeCode(page, cake)
   await page.getByRole('button', { name: '结算', exact: true }).dispatchEvent('click')
   await page.getByText('整单有活动可选').waitFor()

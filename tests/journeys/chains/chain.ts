@@ -5,20 +5,20 @@ import type { World } from '../../../server/sandbox/world'
 import { catalogue } from '../../../server/sandbox/world/catalogue'
 import { startServer, tap, typeCode } from '../shop'
 
-/** A chain of another trade than the demo's, open for one test. */
+/** Starts a server with a chain of another trade than the demo chain, for one test. */
 export async function openChain(chain: string) {
   const { address, sandbox, stop } = await startServer({ sandbox: { chain } })
   onTestFinished(() => void stop())
   return { address, world: sandbox.world }
 }
 
-/** Goods by their name, in a colour and size that lies in the shop, if any does. */
+/** A SKU of the goods with this name, in a colour and size that is in stock in the shop, if there is any. */
 export function skuOf(world: World, name: string) {
   const skus = catalogue(world).skus.filter(({ skuName }) => skuName.startsWith(name))
   return skus.find(({ skuId }) => stock(world).qty(21, skuId) > 0) ?? skus[0]
 }
 
-/** All other pieces of these goods, or of their batch, have left the shop. */
+/** Reduces the shop's stock of these goods, or of their batch, to one piece. */
 export function leaveOne(world: World, skuId: number, batchNo = '') {
   const qty = 1 - stock(world).qty(21, skuId, { batchNo })
   stock(world).apply([{ stockId: 21, skuId, batchNo, qty, codes: [] }])
@@ -27,7 +27,7 @@ export function leaveOne(world: World, skuId: number, batchNo = '') {
 export const pieces = (page: Page, count: number) => page.locator('.cart-sum', { hasText: `共 ${count} 件` }).waitFor()
 export const due = (page: Page, amount: string) => page.locator('.cart-sum > .money', { hasText: amount }).waitFor()
 
-/** Where whoever opens the till sells nothing, it asks who does. */
+/** The dialog that asks who sells, which the till shows if the user who opens it isn't a seller. */
 export const whoSells = (page: Page) => page.getByRole('dialog', { name: '选择营业员' })
 
 /** Opens a tile of the till's menu. */
@@ -42,7 +42,7 @@ export async function hold(page: Page) {
   await pieces(page, 0)
 }
 
-/** A piece is refused, and the list of those says what can be done about it. */
+/** Checks that a piece is refused, and that the list of refused codes says what can be done about it. */
 export async function isRefused(page: Page, advice: string) {
   await tap(page, '1 个条码没有计入')
   await page.locator('.refused-codes', { hasText: advice }).waitFor()
@@ -57,7 +57,7 @@ export async function payCash(page: Page) {
   await page.locator('.last-sale').waitFor()
 }
 
-/** The customer has this receipt, and brings back its only piece. */
+/** Returns the only piece of this receipt, which the customer has brought. */
 export async function takeBack(page: Page, billCode: string) {
   await typeCode(page, billCode)
   await tap(page, '打开这张订单')

@@ -3,7 +3,7 @@ import { tillRules } from '../../../server/sandbox/rules/till'
 import { beginSelling, closeBrowser, draw, look, openDevice, setClock, signIn, tablet, tap, typeCode } from '../shop'
 import { hold, isRefused, leaveOne, more, openChain, payCash, pieces, skuOf } from './chain'
 
-// Nobody hands over the early shift in the afternoon.
+// Set to the morning, so that the tills begin with the early shift.
 setClock(`${new Date().toISOString().slice(0, 10)}T02:00:00Z`)
 
 afterAll(closeBrowser)
