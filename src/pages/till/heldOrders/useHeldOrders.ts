@@ -81,7 +81,7 @@ export function useHeldOrders(focus: () => void, askFoodCode: () => Promise<bool
     const [confirmText, cancelText] = cameFirst ? whichOrder : whichOrder.reverse()
     const content = [
       card
-        ? t('whoseCard', '本单会先放回挂单。{0} 的会员卡用于哪一单？', card.memberName)
+        ? t('whoseCard', '收银台的单会先放回挂单。{0} 的会员卡用于哪一单？', card.memberName)
         : t('holdFirst', '收银台还有 {0} 行商品。先挂单，再取这一单？', cart().length),
       isUsed(usedBenefits()) && t('benefitsEndOnHold', '优惠券和积分会释放，取单后请重新选择'),
     ]
