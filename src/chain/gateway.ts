@@ -17,7 +17,10 @@ export interface ChainAnswer<T> {
   message: string
 }
 
-/** Only the gateway's own success code, or its word "OK", counts. Without a code the outcome is unknown. */
+/**
+ * Only the gateway's own success code, or its word "OK", counts. With `mayLackCode` an answer without both counts, too.
+ * Otherwise the outcome is unknown without a code.
+ */
 function opened<T>(reply: Envelope, service: ChainService, { isExact, mayLackCode }: Asking): ChainAnswer<T> {
   const isBare = !!mayLackCode && typeof reply === 'object' && !!reply && !reply.httpStatus && !reply.error
   const code = reply?.code ?? (isBare || reply?.httpStatus === 'OK' ? 200 : undefined)

@@ -4,8 +4,8 @@ import { foodClasses, loadCounterFoodInfo } from '@/pos/stock'
 import type { Narrowed } from './goodsQuery'
 
 /**
- * One way to narrow the list of goods, with its choices. The first choice stands for all goods, except on the menu, which has
- * no such choice.
+ * One way to narrow the list of goods, with its choices. The first choice stands for all goods or, among packages, for all
+ * packages. The menu has no such choice.
  */
 export interface FilterTab {
   value: 'category' | 'brand' | 'property' | 'package' | 'menu'

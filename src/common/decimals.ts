@@ -7,8 +7,9 @@ const raise = (text: string) =>
 /**
  * Returns a value with this many decimals. Mode "1" cuts off further decimals. Any other mode rounds up if the first
  * digit that is cut off is greater than the mode minus 2. A value that already has this many decimals is returned
- * unchanged, as a number or a text. If `places` is undefined or an empty text, every value is returned unchanged.
- * Services return `null` if nobody has set the parameter; the value then gets two decimals.
+ * unchanged, as a number or a text, except that mode "1" with 0 places always returns a text. If `places` is undefined
+ * or an empty text, every value is returned unchanged. Services return `null` if nobody has set the parameter; the
+ * value then gets two decimals.
  */
 export function SET_DECIMAL_PLACES(
   value: number | string | null | undefined,

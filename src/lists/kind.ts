@@ -132,7 +132,7 @@ export interface ListKind<Q extends object, Row extends object, Totals = unknown
   sent?: (query: Partial<Q>) => object
   /** Returns what must be chosen in the filters before anything is requested. */
   needs?: (query: Partial<Q>) => Text | undefined
-  /** Loads the list even though `needs` isn't met, until the user has chosen something. */
+  /** Loads the list even while `needs` isn't met. Only the filter sheet can't be confirmed then. */
   asksAtOnce?: boolean
   /**
    * Reads the rows of a response. Only needed if the rows aren't in `pagedResultDtoList` or at the top level, or have to be

@@ -53,7 +53,7 @@ export function useChooser(asked: () => Asked) {
   if (isBegunAnew) ticks.restore(left)
   watch(inHand, (now) => ticksInHand.set({ ...now, list: name, asked: condition(asked()) }))
   onScopeDispose(ticksInHand.remove)
-  // The ticked customers have got the message. Items that weren't sent still have their own recipients.
+  // The message was sent to the ticked customers. Items that weren't sent still have their own recipients.
   events.on('sentToMany', () => {
     ticks.clear()
     void nextTick(ticksInHand.remove)

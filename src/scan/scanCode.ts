@@ -26,7 +26,7 @@ export interface ScannedSku {
   /** The code belongs to a batch, or to a single piece. */
   batchNo?: string
   productUniqueCode?: string
-  /** Whether each piece has a code of its own, by which alone it can be counted. */
+  /** Whether each piece has a code of its own. In the mode "whole" of `CodeRules` only that code counts it. */
   uniqueMgt?: boolean
   /** Whether the goods expire, `validDays` days after they were made. */
   validityMgt?: boolean

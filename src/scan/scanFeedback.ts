@@ -12,7 +12,7 @@ const vibrations: Record<FeedbackType, number[]> = {
   repeat: [30, 120, 30],
 }
 
-/** Plays a sound and vibrates, for pages with `useScanner`. Pages with `useCodes` do this in another way. */
+/** Plays a sound and vibrates, for pages with `useScanner`. `useCodes` does this itself for the results of `take`. */
 export function answerScan(type: FeedbackType) {
   if (type === 'success') playSuccessSound()
   else playErrorSound()

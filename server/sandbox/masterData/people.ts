@@ -169,7 +169,7 @@ export const userKind: MasterKind<User> = {
       // A change of the name alone keeps the menu that was set up for this account.
       ...((isNew || roleCodes[0] !== account.roleCodes[0]) && menusOfRole(outsiders[platformType] ?? roleCodes[0])),
       sent: kept,
-      // The page shows only one of several contacts, so the others are kept.
+      // The page shows only one of several contacts. If that is still one of the user's own, all of them are kept.
       userContacts: platformType === 5 ? (isKnown ? account.userContacts : [contact]) : [],
       ...(platformType === 3 && {
         contactId: Number(fields.contactId),

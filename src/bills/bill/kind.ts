@@ -101,8 +101,8 @@ export interface BillKind<H extends BillHeader> {
   /** Facts of the header that the page shows beside those of all bills. */
   alsoShown?: (header: H, t: Translate) => Fact[]
   /**
-   * Saves header and changes. Returns the bill or its id, or nothing if the bill already has one. `lines` are all its
-   * lines after the save.
+   * Saves header and changes. Returns the bill or its id, or nothing if the bill already has one. For kinds with
+   * `whole`, `lines` are all its lines after the save. For others they are only those that the page has loaded.
    */
   save: (header: H, changes: LineChanges, lines: BillLine[]) => Promise<{ id: number } | number | null>
   /** Only for bills that are saved whole. `merge` combines a line with the same goods when they are added again. */

@@ -133,8 +133,8 @@ export function useLineBatches({ t, name, qtyKey, batchKey, lines, setting, chan
 
   return {
     /**
-     * Called when the user has typed a batch number for a line. The line keeps its old batch if another line has the
-     * typed one, or if that doesn't exist and isn't created.
+     * Called when the user has typed a batch number for a line. The line keeps its old batch if another line from the
+     * same source has the typed one, or if that doesn't exist and isn't created.
      */
     async modifyBatchNo(line: BillLine, batchNo: string) {
       let found: BatchCheck

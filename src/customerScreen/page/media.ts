@@ -1,7 +1,7 @@
 import type { Media } from '../record'
 import { element, webAddress } from './element'
 
-/** The media from a list that are shown, and how long each stays. This is the last film, or else the pictures in their order. */
+/** The media of a list that are shown: the last film, together with the pictures in their order, each for `seconds`. */
 export function chosenMedia(media: Media[]) {
   const shown = media.filter(({ isShow }) => isShow)
   const pictures = shown.filter(({ spaceTypeId }) => spaceTypeId === 1)

@@ -3,10 +3,10 @@ import { BlockFile, blockSize } from './blockFile'
 import { callOf, DbError, driverFrom, inTurn, type Call, type Driver, type Statement } from './driver'
 
 /*
- * Files for browsers that have none which SQLite can use: Chrome before 108, on Android before 109. They are in this
- * worker's memory, where SQLite's library finds them in place of the browser's own. The changes of each call are
- * written to the browser's cache storage as one entry, which is stored completely or not at all. IndexedDB can't be
- * used: after a full disk, these browsers lose all its data.
+ * Files for browsers that have none which SQLite can use: Chrome before 108 (on Android before 109), and Firefox in its
+ * private windows. They are in this worker's memory, where SQLite's library finds them in place of the browser's own.
+ * The changes of each call are written to the browser's cache storage as one entry, which is stored completely or not
+ * at all. IndexedDB can't be used: after a full disk, these versions of Chrome lose all its data.
  */
 
 /** The name of the cache, and of the lock for the window that has the files open. */

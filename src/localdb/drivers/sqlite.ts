@@ -109,7 +109,10 @@ export function sqliteOnFiles(load: () => Promise<Sqlite3Static>, patience = 500
     opened.db.close()
   }
 
-  /** If the app or its storage ended before a database was closed, its log has the last changes, and is copied, too. */
+  /**
+   * Copies a database. If the app or its storage ended before it was closed, its last changes are only in its log, so
+   * it is opened and closed first, which writes them into the file.
+   */
   async function copy(from: string, to: string) {
     const isLeftOpen = !open.has(from) && (await files.size(`${from}-wal`)) > 0
     // A damaged database is copied as it is.

@@ -56,7 +56,7 @@ export async function AreaVipPrice(member: Member, goods: Priced[]): Promise<Mem
   return { cardCode, rows }
 }
 
-/** The goods' own discount, times the member's where the grade has one. A promotion that applies sets its own. */
+/** The goods' own discount, times the member's if `SD0041` is 0. A promotion that applies sets its own. */
 export function ownDiscount({ backupsDiscount }: Pick<CartLine, 'backupsDiscount'>, member = sale.memberDetail) {
   const part = member && rule() !== undefined && Number(rule()) === 0 ? member.discount || 1 : 1
   return multiply(Number(backupsDiscount) || 1, part)

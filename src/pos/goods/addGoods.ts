@@ -16,8 +16,8 @@ import { newLine } from '../cart/newLine'
 import { chooseProperties } from './propertyQuestion'
 
 /**
- * Adds goods that were chosen on the screen. `enter` puts them into the cart or returns why not, as an empty text if the
- * cashier has cancelled. Returns whether they were added, after telling the cashier.
+ * Adds goods that were chosen on the screen. `enter` puts them into the cart or returns why not. Returns whether they
+ * were added, after telling the cashier.
  */
 export async function bringIn(t: Translate, enter: () => Promise<Entered | NotForSale>): Promise<boolean> {
   const why = mayEnterGoods(t)

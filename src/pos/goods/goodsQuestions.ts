@@ -76,8 +76,8 @@ export async function isSoldAtRegularPrice({ productId }: Goods) {
 }
 
 /**
- * The stock that this sale can use, without pieces in orders on hold. Services have no stock, and goods in batches are
- * counted by batch: for both, only what the counter has declared sold out counts here.
+ * The stock that this sale can use. If `SD0011` is on, pieces in orders on hold aren't included. Services have no
+ * stock, and goods in batches are counted by batch: for both, only what the counter has declared sold out counts here.
  */
 export async function stockOf(
   goods: Goods,

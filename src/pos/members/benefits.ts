@@ -42,7 +42,7 @@ const reservation = ['respondCode', 'heldBenefits', 'integralUse', 'cashRuleForM
 
 const sameText = ({ coupons, points }: Selection) =>
   [points, ...coupons.map(({ couponCode }) => couponCode).sort()].join('|')
-/** A reservation was requested, but never answered. */
+/** A reservation was requested, and has no answer so far. */
 const unanswered = '?'
 /** The reservation was refused, and the earlier one is already freed: nothing is reserved. */
 const refused = '-'
@@ -198,7 +198,10 @@ function endUse(fits: (kind: Kind) => unknown) {
 }
 export const releaseOutsideCoupons = () => endUse((kind) => kind.isOutside)
 
-/** Frees points and coupons for whichever sale uses them next. What was entered at payment stays. */
+/**
+ * Frees points and coupons for whichever sale uses them next. What was entered at payment stays, except for a fan's
+ * discount coupon.
+ */
 export function releaseBenefits() {
   const { memberDetail, returnGoodsDatas } = sale
   // In a return the reservation is the sold order's, which has used it: there is nothing to free.

@@ -28,7 +28,7 @@ export const settledBy = ({ amount, changeBaseCurrency = 0 }: Payment) => subtra
 /** The payments that count. One with a requested refund no longer does, whether or not the buyer has the money yet. */
 const paying = () => checkout.payments.filter(({ goesBack }) => !goesBack)
 
-/** All payments: points and coupons first, then money. */
+/** All payments that count: points and coupons first, then money. */
 export const allPayments = () => [...benefitPayments(), ...paying()]
 
 const sumOf = (payments: Payment[]) => payments.reduce((sum, payment) => add(sum, settledBy(payment)), 0)

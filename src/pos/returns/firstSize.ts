@@ -6,7 +6,7 @@ import { askSoldOrder, readySoldOrder, type SoldOrder } from './soldOrder'
 
 /**
  * If the returned goods had replaced another size, the gifts of the first size are on the earlier order, and have to be
- * returned there. Returns their names, or nothing.
+ * returned there. Returns a message that names them, or nothing.
  */
 export async function giftsOfFirstSize({ detailList }: SoldOrder, t: Translate): Promise<string | undefined> {
   const size = detailList.find((line) => line.isCheck && line.qty > 0 && line.saleTypeID === saleTypes.newSize)

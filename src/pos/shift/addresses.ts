@@ -4,8 +4,8 @@ import { till } from '../sale/sale'
 
 /**
  * `SdPosShiftHandover/GetPosSaleData` is assumed to return the takings since a point in time. If the service reads only the
- * day, a shift that runs past midnight lacks the takings since midnight. The request has no end time. So takings that one
- * counter didn't hand over can't be requested any more once another counter has handed over the same shift of a later day.
+ * day, a second handover on the same day repeats the takings of the first. The request has no end time, so the handover
+ * of an earlier day subtracts what was taken after it.
  */
 
 /**

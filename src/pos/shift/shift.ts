@@ -31,7 +31,7 @@ function nameOf(login: TillLogin, day = today()) {
 /** Whether this shift was handed over today, and nobody has signed in to it since. */
 export const isHandedOver = (login: TillLogin) => lastHandover.get() === nameOf(login)
 
-/** Whether this shift was handed over, on whatever day. */
+/** Whether this shift was handed over, on whatever day, and nobody has signed in to it since. */
 export function hasEnded(login: TillLogin) {
   const { shopId, shiftId } = till(login)
   return !!lastHandover.get()?.startsWith([shopId, shiftId, ''].join(':'))

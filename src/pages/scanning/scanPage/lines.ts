@@ -48,7 +48,7 @@ export interface Unit {
 
 interface Change {
   lines: Line[]
-  /** The line after the change or, if removed, before it. */
+  /** The changed line. If it was removed from `lines`, its quantity is 0. */
   line: Line
 }
 

@@ -785,7 +785,7 @@ test.each([['清空商品'], ['挂单']])('a piece that was refused is nobody el
   await enter('6901')
   await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
   await page.tap('更多', action, action)
-  // An order on hold may contain sold-out goods: the till warns about them first.
+  // The refused piece is not in the order that goes on hold, so the till asks about it first.
   if (action === '挂单') {
     await vi.waitFor(() => expect(page.text()).toContain('售罄的帽子 可用库存数量不足'))
     document.querySelector<HTMLElement>('.dialog .main')!.click()

@@ -126,7 +126,7 @@ export const filters = (t: Translate): Filter<Query>[] => [
   { kind: 'text', label: ['Remark', '备注'], field: 'remark' },
 ]
 
-/** Where the office must approve late returns: what was requested, by whom and when. */
+/** Where the office must approve late returns: the state of the request, and when it was made. */
 export const applicationFilters: Filter<Query>[] = [
   { kind: 'choice', label: ['ReturnApplicationStatus', '退货申请状态'], field: 'status', options: applicationStates },
   {
