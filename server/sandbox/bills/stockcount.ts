@@ -76,15 +76,16 @@ export const stockcount: BillKind = {
   after(bill, world) {
     if (bill.firstCheckStatus !== 4) return stock(world).forgetCount(bill.billCode)
     // Without a fixed time, the order's difference would change with each later sale.
-    bill.invTime ||= new Date().toISOString()
+    bill.invTime ||= new Date(countedAt(bill) ?? Date.now()).toISOString()
     const goods = bill.lines.map(({ skuId, batchNo }) => ({ stockId: Number(bill.stockId), skuId, batchNo }))
     stock(world).count(goods, { by: movedBy(world, stockcount, bill), at: countedAt(bill) })
   },
   demo: demoCounts,
 }
 
-function countedAt({ invTime }: Bill) {
-  return Date.parse(invTime) || undefined
+/** An order without a time of its own was counted when its last pieces were submitted. */
+function countedAt({ invTime, modifiedTime }: Bill) {
+  return Date.parse(invTime || modifiedTime) || undefined
 }
 
 /** The book quantity at the order's time, without the corrections of the order itself. */
