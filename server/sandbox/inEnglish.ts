@@ -100,7 +100,7 @@ const ofDemo: Record<string, string> = {
   马上付款: 'pays at once',
   让收银员等: 'makes you wait',
   余额不足: 'has too little money',
-  '付了款，但收银台收不到回答': 'pays, but no answer comes',
+  '付了款，但收银台收不到结果': 'pays, but no answer comes',
   付款码已过期: 'has expired',
 }
 

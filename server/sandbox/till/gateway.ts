@@ -24,7 +24,7 @@ const wallets = [
   { wallet: 'WECHAT', name: '微信', prefix: '13' },
 ] as const
 /** How the buyer reacts when the code is read depends on the code's last digit. */
-const habits = { 1: '马上付款', 2: '让收银员等', 3: '余额不足', 4: '付了款，但收银台收不到回答', 5: '付款码已过期' }
+const habits = { 1: '马上付款', 2: '让收银员等', 3: '余额不足', 4: '付了款，但收银台收不到结果', 5: '付款码已过期' }
 
 /** The codes that the demo's buyers can show. */
 export const payCodes = wallets.flatMap(({ wallet, name, prefix }) =>

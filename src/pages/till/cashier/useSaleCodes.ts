@@ -112,7 +112,7 @@ export function useSaleCodes({ covered, entered, ask, other, wasCard }: Host) {
       const activity = activities && (await answered(choosePromotion(activities)))
       if (activities && !activity)
         return refusalOf(found, { refusal: t('noPromotionChosen', '没有选活动，这一件没有加入') }, code, t)
-      const seemsWrong = mayComeBack(found) && t('takenAsNew', '已作为换新商品加入，退回的不用扫')
+      const seemsWrong = mayComeBack(found) && t('takenAsNew', '已算作换新，退回的不用扫')
       const result = enterGoods(found, t, { productProperty, activity })
       if ('refusal' in result) {
         const answer = refusalOf(found, result, code, t)

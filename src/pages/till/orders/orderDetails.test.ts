@@ -148,13 +148,13 @@ test.each([
   await page.type('扫描或输入条码', '6901')
   await page.tap('查询')
   await vi.waitFor(() => expect(cart().at(-1)).toMatchObject({ qty: 1, sourceBillNo: '' }))
-  const said = ['请收回赠品：围巾 × 1', '已作为换新商品加入，退回的不用扫'].map((words) => page.text().includes(words))
+  const said = ['请收回赠品：围巾 × 1', '已算作换新，退回的不用扫'].map((words) => page.text().includes(words))
   expect(said).toEqual([isBack, isBack])
   await new Promise((resolve) => setTimeout(resolve, 320))
   await page.type('扫描或输入条码', '6901')
   await page.tap('查询')
   await vi.waitFor(() => expect(cart().filter(({ sourceBillNo }) => !sourceBillNo)).toHaveLength(2))
-  expect(page.text()).not.toContain('已作为换新商品加入')
+  expect(page.text()).not.toContain('已算作换新')
 })
 
 test("a remark that wasn't stored is still there to be sent again", async () => {
