@@ -36,6 +36,7 @@ const ofRecords: Record<string, string> = {
   正常销售: 'Sale',
   退换货: 'Return or exchange',
   缺货销售: 'Out-of-stock sale',
+  同款换码: 'Size exchange',
   // To-dos.
   待送审: 'To be submitted',
   待审核: 'To be approved',
