@@ -1,9 +1,12 @@
 import { expect, test } from 'vitest'
 import { createServer } from '../app'
 import { findWave } from './bills/wave'
+import { transferIn } from './bills/transfer'
+import { billsOf } from './engine/bills'
 import { stock } from './engine/stock'
 import { members } from './memberSystem/people'
 import { signIn } from './testing'
+import { catalogue } from './world/catalogue'
 import { codeRules, goods } from './world/goods'
 
 test('the scanner box reads codes that the goods and the system parameters agree on', async () => {
@@ -54,4 +57,8 @@ test('the first codes can be sold in the first shop, and received with the first
   const manager = world.accounts.find(({ login }) => login === 'manager@demo.com')!
   const wave = findWave({ world, user: manager }, codes.find(({ name }) => name === '波次')!.code)
   expect(wave.boxes[0].lines[0].line.skuId).toBe(first.skuId)
+
+  const deliveries = billsOf(world, transferIn).filter((bill) => bill.inStockId === 21 && bill.inBillStatus === 0)
+  const barcodes = deliveries.flatMap(({ lines }) => lines.map(({ skuId }) => catalogue(world).sku(skuId).barcode))
+  expect(codes.map(({ code }) => code)).toEqual(expect.arrayContaining(barcodes))
 })

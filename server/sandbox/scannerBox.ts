@@ -29,8 +29,12 @@ export function scannerCodes(world: World) {
   // Newcomers try the first wave in the first shop. Its newest one holds the first goods.
   const wavesToTry = [...waves(world)].reverse()
   wavesToTry.sort((one, other) => Number(isForFirstShop(other)) - Number(isForFirstShop(one)))
+  const firstSizes = firstOf(skus, 2, (sku) => sku.productId)
+  const delivered = wavesToTry.filter(isForFirstShop).flatMap(({ boxes }) => boxes.flatMap(({ lines }) => lines))
   return [
-    ...firstOf(skus, 2, (sku) => sku.productId).map((sku) => row('条码', sku, sku.barcode)),
+    ...skus
+      .filter((sku) => firstSizes.includes(sku) || delivered.some(({ line }) => line.skuId === sku.skuId))
+      .map((sku) => row('条码', sku, sku.barcode)),
     // Enough codes of each product to include every warehouse and pieces on their way.
     ...firstOf(uniqueCodes, 4, (unique) => `${bySku.get(unique.skuId)!.productId}/${unique.inventoryStatus}`).map(
       (unique) => row('唯一码', bySku.get(unique.skuId)!, unique.productUniqueCode),
