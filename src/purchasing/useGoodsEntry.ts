@@ -28,7 +28,7 @@ const named = (row: Partial<SkuFields> & { specName?: unknown; colorName?: unkno
   barcode: row.barcode,
   productCode: row.productCode,
   productName: row.productName,
-  // A scan returns the specification as one text, the grid as two.
+  // A scan returns colour and size as one text, the grid as two.
   specValueName: String(row.specName ?? [row.colorName, row.sizeName].filter(Boolean).join(' / ')),
 })
 

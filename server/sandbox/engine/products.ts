@@ -43,7 +43,7 @@ export function asked(world: World, input: Fields): Sku[] {
   })
 }
 
-/** The value that a SKU has for each specification, with the name of the specification. */
+/** The value that a SKU has for each specification, such as its colour, and the names of these specifications. */
 export const specsOf = ({ specValues }: Sku) =>
   specValues.map((value) => {
     const { specCode = '', specName = '' } = specs.find(({ id }) => id === value.specId) ?? {}
