@@ -86,6 +86,7 @@ test.each<[string, object[], string]>([
     '请用现金退 569.00 元。',
   ],
   ['in dollars', [{ ...dollars, amount: -72, payNum: -10 }], '请用外币卡退 $10.00。'],
+  ['in cash of dollars', [{ ...cash, currencyId: 2, amount: -72, payNum: -10 }], '请用现金退 $10.00。'],
   [
     'by card, less what this goes on paying for',
     [

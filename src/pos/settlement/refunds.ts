@@ -68,12 +68,13 @@ async function giveCouponsBack(underWay: OrderUnderWay, t: Translate) {
 }
 
 /**
- * A message about money that only the cashier can refund, by card or in cash. Empty if everything was paid in cash and
- * is refunded in cash, because the total says enough.
+ * A message about money that only the cashier can refund, by card or in cash. Empty if everything was paid in the
+ * shop's own cash and is refunded in it, because the total says enough.
  */
 export function refundsByHand({ scPayList }: OrderUnderWay['sent']['sdPosOrderInputDto'], t: Translate) {
   const money = scPayList.filter((line) => !isBenefit(line) && !wasWrittenOff(line))
-  if (money.every(({ payTypeId, insteadOf }) => payTypeId === paymentKinds.cash && !insteadOf)) return ''
+  if (money.every((line) => line.payTypeId === paymentKinds.cash && !line.insteadOf && !foreignCurrency(line)))
+    return ''
   const byHand = money.filter(({ payTypeId }) => paymentKinds.typed.includes(payTypeId))
   return [...new Set(byHand.map(({ paymentId }) => paymentId))]
     .map((way) => {
