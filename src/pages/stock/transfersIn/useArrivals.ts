@@ -113,8 +113,7 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
       // If this threw, the scan page would hold this code, and all codes after it, for 20 s.
       const isSent = !productUniqueCode || (await wasSent(skuCode, productUniqueCode).catch(() => undefined))
       if (isSent === undefined) return { isSuccess: false, failedMsg: unread() }
-      if (!isSent)
-        return { isSuccess: false, failedMsg: bill.t('codeNotSent', '唯一码 {0} 不在调出单中', productUniqueCode) }
+      if (!isSent) return { isSuccess: false, failedMsg: bill.t('codeNotSent', '不在调出单中：{0}', productUniqueCode) }
       return source.validate(question)
     },
     getDtlQty: (row) => transferRecord.savedQty(bill.id, row, { isMoveIn: true }),
