@@ -21,18 +21,29 @@ function levelOf(file) {
   return folder && (levels[folder] ?? 2)
 }
 
+/** The files that run for a real chain. They must not depend on the sandbox, which `main.ts` loads only if it is needed. */
+const runsForChains = (file) => /^server\/(?!app\b|unreadFields\b)\w+\.ts$/.test(file)
+const isDemo = (file) => /^server\/(app\.ts|sandbox\/)/.test(file)
+
 export function importFaults() {
   const faults = []
   const done = new Set()
   function visit(file, path) {
     if (path.includes(file)) {
       const circle = [...path.slice(path.indexOf(file)), file].join(' → ')
-      faults.push(`${circle}: a circle of imports. Put what both need into a file below them`)
+      faults.push(
+        `${circle}: these files import each other in a circle. Move what they share to a file that imports none of them`,
+      )
       return
     }
     if (done.has(file)) return
     for (const next of importsOf(file)) {
-      if (levelOf(next) > levelOf(file)) faults.push(`${file}: ${next} stands above it`)
+      if (levelOf(next) > levelOf(file))
+        faults.push(
+          `${file}: may not import ${next}: in server/sandbox, services import subjects such as bills, these import engine, and engine imports world`,
+        )
+      if (runsForChains(file) && isDemo(next))
+        faults.push(`${file}: may not import ${next}, because a real chain's server must not load the sandbox`)
       visit(next, [...path, file])
     }
     done.add(file)

@@ -1,6 +1,6 @@
 // Rooms that are too big for one index: each of their folders has its own, and stands in a layer.
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
-import { join, relative, resolve } from 'node:path/posix'
+import { relative, resolve } from 'node:path/posix'
 
 /** The folders in the order of the README's first table: each uses those above it. */
 const layersOf = (room) =>
@@ -18,9 +18,13 @@ const mostNames = 40
 
 function faultOf(index) {
   const [, head, names] = (existsSync(index) && /^\/\*\*([^]*?)\*\/([^]*)/.exec(readFileSync(index, 'utf8'))) || []
-  if (!head) return `${index}: begins with two or three lines that say what it is for, and where to begin`
+  if (!head)
+    return `${index}: begin it with a comment /** … */ of two or three lines: what the folder is for, and where to start reading`
   const count = [...names.matchAll(/\{([^}]*)\}/g)].flatMap(([, list]) => list.split(',').filter((name) => name.trim()))
-  return count.length > mostNames && `${index}: has ${count.length} names, more than ${mostNames}: divide the folder`
+  return (
+    count.length > mostNames &&
+    `${index}: exports ${count.length} names, but may have only ${mostNames}: split the folder`
+  )
 }
 
 export const indexFaults = () =>
@@ -39,6 +43,6 @@ export function layerFault(room, file, imported) {
   const [own, other] = [file, imported].map((path) => relative(resolve('src', room), path).split('/')[0])
   const layers = layered[room] ?? []
   return layers.indexOf(other) > layers.indexOf(own)
-    ? `stands above ${own}: see ${join('src', room, 'README.md')}`
+    ? `may not be imported in src/${room}/${own}, only folders above it in the first table of src/${room}/README.md`
     : undefined
 }

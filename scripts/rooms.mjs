@@ -65,20 +65,29 @@ for (const file of files(src)) {
   const isTest = /\.test\.ts$/.test(file)
   const text = readFileSync(file, 'utf8')
   if (/^<style(?![^>]*\bscoped\b)/m.test(text))
-    faults.push(`${relative('.', file)}: a component's style is "scoped"; what many wear stands in src/styles`)
+    faults.push(
+      `${relative('.', file)}: write <style scoped>. Styles that several components need belong in src/styles`,
+    )
   if (room.includes('.')) continue // main.ts, App.vue and their like put the house together
   // Whatever such a file exports is known to the whole program: a change there has every file checked again.
   if (!isTest && /^declare module/m.test(text) && !file.endsWith('/keys.ts'))
-    faults.push(`${relative('.', file)}: events are declared in keys.ts beside it`)
+    faults.push(`${relative('.', file)}: move "declare module" to keys.ts in the same folder`)
   if (file.endsWith('/keys.ts') && /^(?:export )?(?:const|let|function|class|async)\b|^import (?!type\b)/m.test(text))
-    faults.push(`${relative('.', file)}: holds more than types`)
+    faults.push(`${relative('.', file)}: may contain only types: move everything else to another file`)
   if (!isTest && file !== join(src, 'common/clock.ts') && deviceClock.test(text))
-    faults.push(`${relative('.', file)}: now is serverTime() of @/common, since a device may be a day off`)
+    faults.push(
+      `${relative('.', file)}: use serverTime() of @/common for the current time, because a device may be a day off`,
+    )
   if (!isTest && !['changes', 'components'].includes(room) && /\bdialogs\.discard\b/.test(text))
-    faults.push(`${relative('.', file)}: useTyped of @/changes asks before typed values are lost`)
+    faults.push(
+      `${relative('.', file)}: use useTyped of @/changes instead of dialogs.discard: it asks before typed values are lost`,
+    )
   for (const [, name] of isTest ? [] : text.matchAll(declaration)) {
     const other = keepers.get(name)
-    if (other) faults.push(`${relative('.', file)}: "${name}" is kept by ${relative('.', other)} already`)
+    if (other)
+      faults.push(
+        `${relative('.', file)}: choose another name than "${name}": ${relative('.', other)} stores a value under it`,
+      )
     keepers.set(name, file)
   }
   for (const [, type, specifier] of text.matchAll(specifiers)) {
@@ -86,23 +95,24 @@ for (const file of files(src)) {
     if (!path || !path.startsWith(src)) continue
     const other = roomOf(path)
     const say = (why) => faults.push(`${relative('.', file)}: ${specifier} ${why}`)
+    const notAllowed = `may not be imported in src/${room}: "The rooms" in ARCHITECTURE.md says what may`
     const isGuarded = services.includes(other) || (other !== 'pages' && specifier.endsWith('.vue'))
-    if (room !== other && isGuarded && !isInFront(specifier)) say(`reaches into ${other}: use its index`)
+    if (room !== other && isGuarded && !isInFront(specifier))
+      say(`is internal to src/${other}: import only what an index.ts there exports`)
     if (room === other) {
       if (room === 'pages' && featureOf(file) !== featureOf(path.endsWith('.vue') ? path : `${path}.ts`))
-        say('is another feature: open it by its route')
+        say('belongs to another feature: open its page by the route, or move shared code to a room of src/')
       // Types may come from any layer: they don't exist when the app runs.
       const fault = !isTest && !type && layerFault(room, file, path)
       if (fault) say(fault)
     } else if (services.includes(room)) {
-      if (other === 'pages') say('is a page')
-      if (!isTest && ground.includes(room) && services.includes(other) && !ground.includes(other))
-        say(`stands above ${room}`)
-    } else if (room !== 'pages' && !isTest && !allowed[room]?.includes(other)) say(`is not for ${room}`)
+      if (other === 'pages') say('belongs to a page, and rooms may not import pages: move it to a room')
+      if (!isTest && ground.includes(room) && services.includes(other) && !ground.includes(other)) say(notAllowed)
+    } else if (room !== 'pages' && !isTest && !allowed[room]?.includes(other)) say(notAllowed)
   }
 }
 if (faults.length) {
   console.error(faults.join('\n'))
   process.exit(1)
 }
-console.log(`rooms: in order (${services.join(', ') || 'no services yet'})`)
+console.log(`rooms: no faults (${services.join(', ') || 'no services yet'})`)

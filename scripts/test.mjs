@@ -19,7 +19,7 @@ const quick = [
   ['promises', 'oxlint --type-aware -A all -D typescript/no-floating-promises'],
   ['rooms', 'node scripts/rooms.mjs'],
   ['texts', 'node scripts/texts.mjs --check'],
-  ['orders', 'vitest run --config tests/orders/vitest.config.ts'],
+  ['sequences', 'vitest run --config tests/sequences/vitest.config.ts'],
   ['build', 'vite build --logLevel warn --bypass-lock', { UNCOMPRESSED: 'yes' }],
 ]
 const newYear = { CLOCK: `${new Date().getFullYear() + 1}-01-01T02:00Z` }

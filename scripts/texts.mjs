@@ -164,20 +164,29 @@ const faulty = [...asked].filter(
 )
 
 for (const key of twice)
-  console.error(`${key}: stands twice in ${own}, or also in ${chains}, which has only what chains have in their packs`)
-for (const [key, { text }] of faulty) console.error(`${key}: "${english[key]}" has other gaps than "${text}"`)
-if (untold.length) console.error(`Chinese in every language: t('key', '…') translates it.\n  ${untold.join('\n  ')}\n`)
+  console.error(
+    `${key}: has two English texts. Keep the one in ${chains} if chains have it in their own packs, or else one in ${own}`,
+  )
+for (const [key, { text }] of faulty)
+  console.error(`${key}: use the same placeholders ({0}, {1} …) in "${english[key]}" as in "${text}"`)
+if (untold.length)
+  console.error(
+    `These texts have no key, so they are Chinese in every language. Write t('key', '…'), or list them in scripts/fixedTexts.json if they should be.\n  ${untold.join('\n  ')}\n`,
+  )
 if (onlyChinese.length)
   console.error(
-    `Messages without English: ${own}/said.json has it by the sentence. With values a message is data: ['key', '… {0}', value].\n  ${onlyChinese.join('\n  ')}\n`,
+    `These messages have no English. Add it to ${own}/said.json, with the Chinese sentence as its key. If the message contains values, write ['key', '… {0}', value] instead.\n  ${onlyChinese.join('\n  ')}\n`,
   )
-for (const key of unsaid) console.error(`"${key}": nobody says this any more. Please delete it.`)
+for (const key of unsaid)
+  console.error(`"${key}": delete this text from ${own} or ${chains}, because the code no longer uses it`)
 for (const line of tooEarly)
-  console.error(`${line}\n  reads its text once, though its pack may come later: computed() follows it.`)
+  console.error(
+    `${line}\n  reads its text only once, perhaps before its language pack has loaded: put it into computed()`,
+  )
 const isFaulty = [twice, faulty, untold, onlyChinese, unsaid, tooEarly].some(({ length }) => length)
 if (process.argv.includes('--check')) {
   for (const [key, { text }] of missing) console.error(`${key}: no English for "${text}"`)
-  if (missing.length) console.error('\nnpm run texts adds them; then look at the wording.')
+  if (missing.length) console.error('\nRun `npm run texts`: it writes drafts of them. Then correct their wording.')
   process.exit(isFaulty || missing.length ? 1 : 0)
 }
 for (const [key, { text, file }] of missing) {
@@ -186,5 +195,5 @@ for (const [key, { text, file }] of missing) {
   writeFileSync(join(own, `${file}.json`), `${JSON.stringify(pack, null, 2)}\n`)
   console.log(`${file}.json  ${key}: "${pack[key]}" for "${text}"`)
 }
-if (missing.length) console.log('\nPlease look at the wording.')
+if (missing.length) console.log('\nThese are drafts, made from the keys: please correct their wording.')
 else if (!isFaulty) console.log('English texts: complete')

@@ -1,9 +1,8 @@
 import type { Server } from 'node:http'
 import { serve } from '@hono/node-server'
 import { longestRequest } from '../src/platform/longestRequest'
-import { createServer } from './app'
 import { relayOptions } from './gateways'
-import { startPrintService } from './sandbox/printService'
+import { createRelayServer } from './relayServer'
 
 // A log on a full disk doesn't end the server.
 for (const log of [process.stdout, process.stderr]) log.on('error', () => {})
@@ -22,13 +21,16 @@ function checked<T>(name: string, value: () => T) {
 }
 const relay = checked('', () => relayOptions(process.env))
 const settings = checked('SETTINGS: ', () => JSON.parse(SETTINGS || '{}') as object)
+const options = { dist: 'dist', settings: { ...(CLIENT_ID && { clientId: CLIENT_ID }), ...settings } }
 
-const { app, sandbox } = createServer({
-  dist: 'dist',
-  relay,
-  sandbox: { passwordKey: '5f'.repeat(32), pastSales: true, chain: CHAIN },
-  settings: { ...(CLIENT_ID && { clientId: CLIENT_ID }), ...settings },
-})
+/** Loads the sandbox only where it answers, because a real chain's server must not depend on it. */
+async function createDemo() {
+  const { createServer } = await import('./app')
+  return createServer({ ...options, sandbox: { passwordKey: '5f'.repeat(32), pastSales: true, chain: CHAIN } })
+}
+const { app, sandbox } = relay
+  ? { app: createRelayServer({ ...options, relay }), sandbox: undefined }
+  : await createDemo()
 
 /** In ms. A large file may take an hour on a slow connection; the relay ends transfers that have stalled. */
 const serverOptions = { headersTimeout: 15_000, requestTimeout: 3_600_000, connectionsCheckingInterval: 5000 }
@@ -57,5 +59,6 @@ const end = () => {
 if (relay) for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, end)
 if (sandbox) {
   server.on('upgrade', sandbox.upgrade)
+  const { startPrintService } = await import('./sandbox/printService')
   checked('PRINT_PORT: ', startPrintService)
 }

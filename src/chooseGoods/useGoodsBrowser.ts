@@ -66,7 +66,7 @@ export function useGoodsBrowser(begin: string, bySku: boolean) {
       if (tabs.value.length) return
       const found = await loadFilters(t)
       tabs.value = found.filter(({ value }) => !bySku || (value !== 'package' && value !== 'menu'))
-      // A list of single pieces opens with the property by which the counter sorts its goods.
+      // A list of SKUs opens with the property by which the counter sorts its goods.
       if (bySku && found.some(({ value }) => value === 'property')) tab.value = 'property'
     } catch (error) {
       showError(error)

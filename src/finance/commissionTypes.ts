@@ -33,7 +33,7 @@ export const ringChart = (
         overflow: 'none',
         rich: { rate: { fontWeight: 'bold', lineHeight: 18 } },
       },
-      labelLine: { length: 5, length2: 16, lineStyle: { type: 'dashed' } },
+      labelLine: { length: 5, length2: 4, lineStyle: { type: 'dashed' } },
       data: slices
         .filter(({ value }) => value > 0)
         .map(({ name, value, color }) => ({ name, value, itemStyle: { color } })),

@@ -521,4 +521,11 @@ test('a tablet stays lit while guests can order; a phone doesn’t, nor a till t
   stop()
   await vi.advanceTimersByTimeAsync(1000)
   expect(lit()).toEqual([false, false, false])
+  // From 13:00 to 05:00.
+  const pastMidnight = { startTime: '2000-01-01T13:00:00', endTime: '2000-01-01T05:00:00' }
+  play({ 'SdQrFood/GetCounterFoodInfo': { ...settings, businessStatus: 1, ...pastMidnight } })
+  follow()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(lit().at(-1)).toBe(true)
+  stop()
 })

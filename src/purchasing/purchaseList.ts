@@ -15,6 +15,7 @@ export interface ListedPurchase extends ListedBill {
   stockName: string
   manualCode?: string
   status: number
+  statusName?: string
   qty: number
   orgTaxSettlementAmount: number
   currencyName?: string

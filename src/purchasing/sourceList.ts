@@ -129,7 +129,11 @@ async function ownCurrency(ouId: number): Promise<Query> {
 }
 
 /** The bills from which one of this kind can be made or, with `target`, those whose lines can be added to it. */
-export function sourceList(kind: PurchaseKind, target?: PurchaseHeader): BillListKind<Query, ListedSource> {
+export function sourceList(
+  kind: PurchaseKind,
+  target?: PurchaseHeader,
+  { hidesOu = false } = {},
+): BillListKind<Query, ListedSource> {
   const source = kind.source!
   const [start, end] = source.days
   const query = ({ ouId, ouName }: Scope): Query => ({
@@ -247,7 +251,7 @@ export function sourceList(kind: PurchaseKind, target?: PurchaseHeader): BillLis
         [named('stockId')]: target.stockName,
         [named('billType')]: target.billTypeName,
         [named('currencyId')]: target.currencyName,
-        [named('priceModeId')]: target.priceModeName,
+        ...(source.settles.includes('priceModeId') && { [named('priceModeId')]: target.priceModeName }),
         [named('amountComputationModeId')]: target.amountComputationModeName,
       })
     },
@@ -265,7 +269,7 @@ export function sourceList(kind: PurchaseKind, target?: PurchaseHeader): BillLis
         from: start,
         to: end,
       },
-      ...source.filters.map(pick),
+      ...source.filters.filter((key) => key !== 'ou' || !hidesOu).map(pick),
     ],
     detail: (id) => String(id),
     opensFirst: false,

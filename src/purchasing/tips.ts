@@ -43,7 +43,14 @@ const excesses: [field: string, tips: Text, cols: TipsColumn[]][] = [
 /** More pieces than the source allows: the user can only correct them. */
 export function excessTips(t: Translate, data: Excess): TipsQuestion {
   const [, tips, cols] = excesses.find(([field]) => field in data[0]) ?? excesses[1]
-  return { title: t('QuantityDifferencePrompt', '数量差异提示'), tips: t(...tips), data, cols, hasConfirm: false }
+  return {
+    title: t('QuantityDifferencePrompt', '数量差异提示'),
+    tips: t(...tips),
+    data,
+    cols,
+    hasConfirm: false,
+    leave: t('close', '关闭'),
+  }
 }
 
 /** More pieces than lie in the warehouse. Some chains let them go all the same (`KC0004`), and some count what is reserved too (`CG0008`). */
@@ -55,6 +62,7 @@ export function stockTips(t: Translate, data: Excess, { KC0004, CG0008 }: Parame
     data,
     hasConfirm: mayGo,
     btnTxt: t('continue', '继续'),
+    leave: mayGo ? t('Cancel', '取消') : t('close', '关闭'),
     tips:
       t('ReturnOutQtyValid', '以下条码退货出库数量>可用库存') +
       (mayGo ? t('isGoOnReturnOut', '，是否继续退货出库?') : t('DontReturnOut', '，不允许退货出库!')),
@@ -86,6 +94,7 @@ export function priceTips(t: Translate, data: Excess, shown: Bill['shown']): Tip
     data: data.map(hide),
     hasConfirm: true,
     btnTxt: t('goToSendCheck', '继续送审'),
+    leave: t('Cancel', '取消'),
     cols: [
       barCode,
       { label: '零售价', language: 'RetailPrice', prop: 'retailPrice', isNumber: true },

@@ -38,7 +38,7 @@ export function spreadProperties(definitions: PropertyDefinition[], values: Fiel
       const code = value?.propertyValueCode ?? ''
       const isOn = code === true || String(code).toLowerCase() === 'true'
       return {
-        [fields.code]: definition.controlType === 6 && value ? isOn : code,
+        [fields.code]: definition.controlType === 6 && (value || !definition.required) ? isOn : code,
         [fields.name]: value?.propertyValueName ?? '',
         [fields.stored]: value?.id ?? 0,
       }

@@ -1,5 +1,6 @@
 export { askWhetherCounted } from './askWhetherCounted'
 export { default as AntiScanSwitch } from './AntiScanSwitch.vue'
+export { default as BarcodeScanner } from './BarcodeScanner.vue'
 export type { CameraCode } from './cameraPage'
 export {
   isByCodes,

@@ -58,6 +58,7 @@ export function useBatches(job: ScanJob) {
     productId: line.productId,
     productCode: line.productCode,
     productName: line.productName,
+    specValueName: [line.colorName, line.size].filter(Boolean).join(' / '),
     retailPrice: 0,
     lotMgt: true,
     batchNo: '',

@@ -27,6 +27,8 @@ export interface RequestHeader extends BillHeader {
   /** The state of a review of its designs, and what the last reviewer said. */
   checkStatus?: number
   checkOpinion?: string
+  checker?: string
+  checkTime?: string
   reqConsignee: Consignee
   receiptDate: string
   openingDate: string
@@ -35,7 +37,7 @@ export interface RequestHeader extends BillHeader {
 }
 
 /** The fields of a new request that only the service reads. */
-const unread = { doCode: '', reqQty: 0, payamount: 0, billTypeId: 1, checker: '', checkTime: noDate, propMatReqId: 0 }
+const unread = { doCode: '', reqQty: 0, payamount: 0, billTypeId: 1, propMatReqId: 0 }
 
 export function newHeader(menuUrl: MenuUrl): RequestHeader {
   const { ouId, ouName } = useScope()
@@ -58,6 +60,8 @@ export function newHeader(menuUrl: MenuUrl): RequestHeader {
     reamrk: '',
     checkStatus: 0,
     checkOpinion: '',
+    checker: '',
+    checkTime: noDate,
     status: 0,
     totalCount: 0,
     reqConsignee: noConsignee(),

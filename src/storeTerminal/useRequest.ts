@@ -206,6 +206,12 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, button
     return !excesses.value.length
   }
   const handleSave = async () => isWithinLimits() && pipeline.handleSave()
+  /** For the save button: other steps say themselves what they have done. */
+  async function save() {
+    const isSaved = await handleSave()
+    if (isSaved) toast(t('SaveSuccess', '保存成功'))
+    return isSaved
+  }
 
   async function mayBeSent() {
     if (!bill.lines.length) {
@@ -269,7 +275,10 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, button
 
   const remove = useDeletion(
     bill,
-    () => call.delete('storeterminal', path('Delete'), { id: bill.id, OuId: bill.header.ouId }),
+    async () => {
+      await call.delete('storeterminal', path('Delete'), { id: bill.id, OuId: bill.header.ouId })
+      toast(t('deleteSuccess', '删除成功'))
+    },
     () => {
       if (bill.isModified) toast(t('pleaseSaveFirst', '请先保存页面信息'))
       return !bill.isModified
@@ -291,6 +300,7 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, button
     open,
     openOwn,
     handleSave,
+    save,
     lines,
     remove,
 
@@ -308,6 +318,7 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, button
       line.rowStatus = 'del'
       const del = bill.lines.filter((other) => other.rowStatus === 'del')
       if (!(await bill.saveData({ del, way: 'grid' }))) return void (line.rowStatus = rowStatus)
+      toast(t('deleteSuccess', '删除成功'))
       for (const { id, reqQty } of typed) {
         const now = lines().find((other) => other.id === id)
         if (now) changeQty(now, Number(reqQty))

@@ -73,7 +73,7 @@ test('the manager sees the till’s takings, finds the weak hour and who worked 
   await table.locator('tbody tr').nth(20).waitFor({ state: 'attached' })
   await vi.waitFor(async () => {
     await table.evaluate((element) => (element.scrollTop = element.scrollHeight))
-    expect(cents((await column(page, 2)).reduce((sum, amount) => sum + amount, 0))).toBe(month)
+    expect(cents((await column(page, 3)).reduce((sum, amount) => sum + amount, 0))).toBe(month)
   }, 10_000)
   await look(page, 'bi-month')
   await page.goBack()

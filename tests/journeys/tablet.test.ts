@@ -58,12 +58,16 @@ test('who looks for goods beside the cart before each second scan sells every pi
   await look(page, 'tablet-sale')
 
   await page.getByRole('button', { name: /整单.*可选/ }).waitFor()
+  // Goods that this customer only looked at aren't left open for the next one.
+  await page.locator('.goods-tile').first().click()
+  await page.getByText('选择商品').waitFor()
   await tap(page, '结算')
   await page.getByRole('button', { name: '现金' }).click()
   for (const digit of '3000') await page.locator('.van-key', { hasText: new RegExp(`^${digit}$`) }).click()
   await page.locator('.number-pad').getByRole('button', { name: '确定' }).click()
   await tap(page, '完成收款')
   await page.locator('.last-sale').waitFor()
+  await page.getByPlaceholder('商品名称、编码').waitFor()
   const [order] = orders(world)
   expect(Number(order.payamount)).toBeCloseTo(
     sold.reduce((sum, { retailPrice }) => sum + retailPrice, 0),

@@ -9,8 +9,8 @@ function shopsOf({ world }: Asking, { shopId, shopID = shopId, counterId, counte
 }
 
 /**
- * Tills, members and their money belong to the chain. A request that names a shop, or a record of one, is only for the
- * people of this shop.
+ * Tills, members and their money belong to the chain. A request that names a shop, or a record of one, is for those who
+ * own the shop's records (`ownsShop`): its people, the customer who runs it, and the head office.
  */
 export const atTill = (recordsOf: (request: Asking) => unknown = () => undefined): Access => ({
   menus: ['MPOS'],

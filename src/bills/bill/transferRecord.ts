@@ -43,7 +43,6 @@ export interface TransferHeader extends TwoSided, Partial<typeof transferFields>
   /** The day on which the goods go out. */
   outdate?: string | Date
   moveTypeId: number | ''
-  moveTypeName?: string
   indate?: string | Date
   remark: string
 }

@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, type ComputedRef, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import { GET_SYSTEM_PARAM, pricesFor, showError, useRights } from '@/api'
 import { FLOAT_CALC } from '@/common'
 import { requireRecord, tellFailure } from '@/components'
@@ -128,7 +128,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     // The step concerns the whole bill, not only the goods that were searched for.
     accepts: async (step: string) => (await search('')) && seen.accepts(step),
     scansLeft: () => scansLeft(bill),
-  }) as unknown as Bill<H>
+  } satisfies { [K in keyof Bill<H>]: Bill<H>[K] | ComputedRef<Bill<H>[K]> }) as unknown as Bill<H>
   // Mark the lines before they are shown, wherever they come from.
   watch(
     [() => bill.lines, () => parameters.values, () => parameters.ready],

@@ -280,6 +280,8 @@ export interface TipsQuestion {
   cols?: TipsColumn[]
   hasConfirm?: boolean
   btnTxt?: string
+  /** The text of a button that only closes the page. */
+  leave?: string
   hasAutoAdjust?: boolean
   /** Before the user may go on, the page that wrote this request must allow it (`stockStorageValidate`). */
   hasValidate?: boolean

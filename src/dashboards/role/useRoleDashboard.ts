@@ -1,6 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { useTexts } from '@/api'
 import { chainPageAddress } from '@/chain'
+import { dateText, serverTime } from '@/common'
 import { kept } from '@/store'
 import type { HealthCard, LowArea, PendingArea } from '../assumed'
 import { assumed } from '../assumed'
@@ -106,6 +107,8 @@ export function useRoleDashboard(kind: RoleKind, upDateControl: () => number) {
     roleType,
     cards,
     top,
+    /** The time at which the figures arrived. */
+    loadedAt: computed(() => (top.answer.value ? dateText(serverTime(), 'H:i') : '')),
     low,
     sums,
     areas,

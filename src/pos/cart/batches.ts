@@ -62,9 +62,12 @@ export function returnbatchChangeCheckbox(lineId: string, batches: ChosenBatch[]
     const moved = others.reduce((sum, { selectQty }) => add(sum, selectQty), 0)
     const withBatch = ({ batchNo, selectQty }: ChosenBatch, number: number, agreedQty = selectQty) =>
       withQty({ ...line, batchNo, seq: number, ...agreed(agreedQty) }, selectQty)
-    return others.reduce(
-      (all, batch) => [...all, withBatch(batch, nextSeq(all))],
-      lines.map((other) => (other === line ? withBatch(stays, line.seq, subtract(line.agreedQty ?? 0, moved)) : other)),
+    const added = others.reduce<CartLine[]>((all, batch) => [...all, withBatch(batch, nextSeq([...lines, ...all]))], [])
+    const now = lines.map((other) =>
+      other === line ? withBatch(stays, line.seq, subtract(line.agreedQty ?? 0, moved)) : other,
     )
+    // Free gifts stay beside their goods.
+    now.splice(line.presentFromSeq && !line.activiteId ? lines.indexOf(line) + 1 : lines.length, 0, ...added)
+    return now
   })
 }

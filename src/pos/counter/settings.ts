@@ -26,7 +26,7 @@ export interface ShopSettings {
   SD0028: 'number'
   /** Points may pay. */
   SD0029: 'switch'
-  /** Which prices may be typed while goods are returned. */
+  /** 0, also without a value: no price can be typed in any sale. 1: none while goods of a sold order are returned. */
   SD0030: 'number'
   /** Which promotions of a sold order apply to the goods taken in exchange. */
   SD0033: 'number'

@@ -42,7 +42,7 @@ export function paidByOutsideCoupons() {
 function lateFault(worth: number, changesPrices: boolean, t: Translate) {
   if (toBePaidAmount() <= 0) return t('NoAmountPayable', '没有待付金额')
   const isLate = checkout.payments.length > 0 && (worth > toBePaidAmount() || changesPrices)
-  return isLate ? t('couponsBeforeMoney', '请先退掉已收的款，再使用这张券') : undefined
+  return isLate ? t('couponsBeforeMoney', '请先去掉已录入的付款（点 × 或“退款”），再使用这张券') : undefined
 }
 
 /** Barcodes, as coupons may be for certain goods. A package counts by its parts. */
@@ -143,7 +143,7 @@ export async function fanCouponFault(t: Translate) {
   const free = used.filter((coupon) => !isReservedApart(coupon))
   const answers = await Promise.all(free.map(({ couponCode }) => askFanCoupon(couponCode)))
   const gone = free.find((_coupon, index) => !answers[index].length)
-  return gone && t('fanCouponIsGone', '优惠券 {0} 已不能使用，请返回后重新收款', gone.couponCode)
+  return gone && t('fanCouponIsGone', '优惠券 {0} 已不能使用。请返回后重新录入付款，只补收差额', gone.couponCode)
 }
 
 /** The mall's vouchers aren't reserved for a sale either: they must still be valid before the order. */
@@ -161,7 +161,7 @@ export async function mallVoucherFault(t: Translate) {
   return (
     refused &&
     (found.find(({ isEnableUse }) => isEnableUse === false)?.msg ||
-      t('mallVoucherIsGone', '商场券 {0} 已不能使用，请返回后重新收款', refused))
+      t('mallVoucherIsGone', '商场券 {0} 已不能使用。请返回后重新录入付款，只补收差额', refused))
   )
 }
 

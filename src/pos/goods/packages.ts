@@ -36,7 +36,7 @@ export interface PackagePart extends ProductSku {
 export interface PackageGroup {
   id: number
   pgroupName?: string
-  /** How many products belong to the package; without it, any number. */
+  /** How many products to choose in this group. Without it any number, but at least one. */
   limitQty?: number
   productLst: OfferedProduct[]
   selectProductLst: PackagePart[]
@@ -66,7 +66,7 @@ const counted = (group: PackageGroup, selectProductLst: PackagePart[]): PackageG
   })),
 })
 
-/** Adds a choice, or with the `seq` of an earlier one replaces its colour and size. */
+/** Adds a choice, or replaces the earlier one with this `seq`: by another colour and size, or by another product. */
 export function handleSpecConfirm(
   groups: PackageGroup[],
   part: Omit<PackagePart, 'seq'>,

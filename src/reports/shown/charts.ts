@@ -25,6 +25,10 @@ interface Axes {
   /** The format of the values on the left axis. */
   written?: (value: number) => string
   isCurved?: boolean
+  /** The titles of the left and the right axis. */
+  names?: [left: string, right: string]
+  /** The categories are names, not times: each is written, at an angle, and has a point on the curve. */
+  areNames?: boolean
 }
 
 const colors = ['#2563eb', '#0f9d6b', '#e08a1e', '#8a56f6', '#d6457f']
@@ -51,8 +55,10 @@ function withRoom({ max }: Range) {
   const step = 2 * 10 ** Math.floor(Math.log10(max > 0 ? max : 1))
   return Math.ceil((max * 1.4) / step) * step || 4
 }
-const axis = (written: (value: number) => string) => ({
+const axis = (written: (value: number) => string, name?: string, align = 'left') => ({
   type: 'value',
+  name,
+  nameTextStyle: { ...grey, align },
   splitNumber: 4,
   // When all values are 0 the library would scale the axis up to 1.2.
   max: ({ min, max }: Range) => (min || max ? null : 4),
@@ -79,7 +85,7 @@ const atPoint = (written: (value: number) => string) => ({
 export function chartOf(
   categories: string[],
   series: ChartSeries[],
-  { inView = 6, written = axisText, isCurved = false }: Axes = {},
+  { inView = 6, written = axisText, isCurved, names, areNames }: Axes = {},
 ): EChartsCoreOption {
   const hasRates = series.some(({ isRate }) => isRate)
   const hasRight = hasRates || series.some(({ isCount }) => isCount)
@@ -88,7 +94,7 @@ export function chartOf(
   const percent = (value: number) => `${Math.round(value)}%`
   return {
     color: colors,
-    grid: { top: 12, right: hasRight ? 8 : 16, bottom: isPushed ? 52 : 32, left: 8, containLabel: true },
+    grid: { top: names ? 28 : 12, right: hasRight ? 8 : 16, bottom: isPushed ? 52 : 32, left: 8, containLabel: true },
     legend: {
       bottom: 0,
       icon: 'roundRect',
@@ -102,13 +108,23 @@ export function chartOf(
     xAxis: {
       type: 'category',
       data: categories,
-      axisLabel: { ...grey, interval: 0, hideOverlap: true },
+      axisLabel: {
+        ...grey,
+        interval: 0,
+        hideOverlap: true,
+        ...(areNames && { rotate: 30, width: 88, overflow: 'truncate' }),
+      },
       axisTick: { show: false },
       axisLine: { lineStyle: { color: '#e8ebf1' } },
     },
     yAxis: [
-      { ...axis(written), ...(series.filter(({ valueUnit }) => valueUnit).length > 1 && { max: withRoom }) },
-      ...(hasRight ? [{ ...axis(hasRates ? percent : axisText), splitLine: { show: false } }] : []),
+      {
+        ...axis(written, names?.[0]),
+        ...(series.filter(({ valueUnit }) => valueUnit).length > 1 && { max: withRoom }),
+      },
+      ...(hasRight
+        ? [{ ...axis(hasRates ? percent : axisText, names?.[1], 'right'), splitLine: { show: false } }]
+        : []),
     ],
     ...(isPushed && {
       dataZoom: [
@@ -144,7 +160,7 @@ export function chartOf(
         smooth: isCurved,
         // A smoothed curve would dip below 0.
         smoothMonotone: 'x',
-        showSymbol: !isCurved,
+        showSymbol: !isCurved || areNames,
         tooltip: { valueFormatter: (value: number) => figureText(value, isRate ? 'percent' : 'number') },
         ...(color && { itemStyle: { color } }),
         ...(isDashed && { lineStyle: { type: 'dashed' } }),

@@ -6,6 +6,7 @@ import { asker, placeMissing } from './asker'
 export interface ReportShop {
   id: number
   shopName: string
+  shopCode?: string
 }
 let known: { whose: string; shops: Promise<ReportShop[]> } | undefined
 

@@ -23,7 +23,6 @@ const headerTexts: Record<string, Text> = {
   sourceObjectTypeName: ['sourceObjectType', '往来类型'],
   sourceObjectName: ['sourceObject', '往来对象'],
   moveModeName: ['moveMode', '调拨方式'],
-  moveTypeName: ['moveType', '调拨类型'],
   otherOutTypeName: ['otherOutType', '出库类型'],
   otherInTypeName: ['otherInType', '入库类型'],
   otherOutBilltypeName: ['billType', '单据类型'],

@@ -54,7 +54,7 @@ export const verifications: Record<number, Verification> = {
   },
   4: {
     verifyInterface: 'D_REC',
-    title: ['sureDeleteAddress', '点击确定将删除该地址'],
+    title: ['sureDeleteAddress', '将删除该地址'],
     path: assumedCalls.deleteAddress,
     fields: (_entered, old) => ({ id: old?.id }),
     asks: [],

@@ -203,12 +203,14 @@ export const incentive: Analysis = {
           form: 'amount',
         },
         { text: ['commissionSettled', '佣金已结算'], value: sums.commissionAmountSettlement, form: 'amount' },
+        { text: ['commissionOpen', '佣金未结算'], value: sums.commissionAmountEstimated, form: 'amount' },
         {
           text: ['integral', '积分'],
           value: FLOAT_CALC.add(sums.integralAmountSettlement, sums.integralAmountEstimated),
           form: 'number',
         },
         { text: ['integralSettled', '积分已结算'], value: sums.integralAmountSettlement, form: 'number' },
+        { text: ['integralOpen', '积分未结算'], value: sums.integralAmountEstimated, form: 'number' },
       ],
       slices: share
         ? [

@@ -19,7 +19,10 @@ export function useWithdrawal(place: Place, withdrawer: () => string, t: Transla
   async function find({ amount, known }: Asked): Promise<Found<WithdrawalAnswer>> {
     const found = (await log()).find((row) => Number(row.amount) === amount && !known.includes(row.id))
     if (!found) return 'open'
-    return { result: { withdrawalStatus: found.withdrawalStatus, message: found.withdrawalStatusName } }
+    const { withdrawalStatus, withdrawalStatusName } = found
+    const message = withdrawalStatusName || t('withdrawalUnknownLog', '没有收到结果，请两分钟后核对提现记录')
+    // In the log 1 may mean "under way": its name alone is certain.
+    return { result: withdrawalStatus === 1 ? { message } : { withdrawalStatus, message } }
   }
 
   const withdrawal = useAttempt<Asked, WithdrawalAnswer>({
@@ -34,14 +37,12 @@ export function useWithdrawal(place: Place, withdrawer: () => string, t: Transla
   })
 
   /** Tells the user how the payout ended, by the status that the service returned. */
-  const tell = ({ withdrawalStatus, message }: WithdrawalAnswer) =>
-    dialogs.alert(
-      withdrawalStatus === 0
-        ? t('withdrawDone', '提现成功')
-        : withdrawalStatus === 2
-          ? t('withdrawAsked', '申请提现成功')
-          : message || t('failedTo', '{0}失败', t('Withdrawal1', '提现')),
-    )
+  function tell({ withdrawalStatus, message }: WithdrawalAnswer) {
+    const failure = t('failedTo', '{0}失败', t('Withdrawal1', '提现'))
+    if (withdrawalStatus === 0) return dialogs.alert(t('withdrawDone', '提现成功'))
+    if (withdrawalStatus === 2) return dialogs.alert(t('withdrawAsked', '申请提现成功'))
+    return dialogs.alert(withdrawalStatus === 1 && message ? { title: failure, content: message } : message || failure)
+  }
 
   return {
     open: withdrawal.open,

@@ -98,7 +98,7 @@ export function useLabelSetting(t: Translate, printers: Record<Kind, ReturnType<
   async function chooseTemplate(kind: Kind) {
     try {
       const options = await withLoading(t('loading', '数据加载中...'), loadLabelTemplates)
-      if (!options.length) return toast(t('noLabelTemplate', '还没有价签模板，请联系总部'))
+      if (!options.length) return toast(t('noLabelTemplate', '还没有标签模板，请联系总部'))
       await pick({
         key: labels[kind].pick,
         title: t('chooseTemplate', '选择模板'),

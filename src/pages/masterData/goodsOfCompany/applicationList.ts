@@ -58,6 +58,7 @@ const listed = (which: 'series' | 'project') => async () => {
   try {
     return {
       options: await withLoading('加载中', () => loadFilterForGoods(which)),
+      queryKey: 'SearchKey',
       leftProp: 'propertyValueCode',
       rightProp: 'propertyValueName',
     }

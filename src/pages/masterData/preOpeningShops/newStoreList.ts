@@ -116,7 +116,7 @@ export const newStores: ListKind<Query, ListedStore> = {
       names: 'areaNames',
       tree: ({ ouIds }) => areasOfNewStores(ouIds.length ? ouIds : [useScope().ouId]),
     }),
-    ...userFilters<Query>({ status: 1 }),
+    ...userFilters<Query>({ status: 1 }).reverse(),
   ],
   detail: (id, _context, row) =>
     row

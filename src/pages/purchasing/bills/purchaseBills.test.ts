@@ -428,7 +428,7 @@ test('what a colleague has counted of an arrival isn’t replaced by what was or
   expect(page.sent(`${service}/SetQtyFromSourceBillDtl`)).toEqual([])
 })
 
-test('one batch for many goods is saved with what was typed before', async () => {
+test('one batch for many goods, taken from the end of a label’s code, is saved with what was typed before', async () => {
   const {
     items: [found],
   } = lines({ ...sku(1, 5), batchNo: 'B1' }, sku(2, 4))
@@ -438,11 +438,20 @@ test('one batch for many goods is saved with what was typed before', async () =>
     totalCount: 2,
     items: [{ ...found, productDtl: fields.skipCount ? [trousers] : shirts }],
   })
-  await open('purchaseStockIn', { replies: stockIn({ 'InvPurchaseInManagement/GetListByApp': answer }) })
+  const parameters = { Sys_batchmanagement: '1', Sys0035: '2', Sys0036: '9' }
+  await open('purchaseStockIn', {
+    replies: stockIn({
+      'InvPurchaseInManagement/GetListByApp': answer,
+      'BasParaConfig/GetParasByCodes': Object.entries(parameters).map(([paraCode, paraValue]) => ({
+        paraCode,
+        paraValue,
+      })),
+    }),
+  })
   await page.type('6900001', '6')
   await openMore('更多')
   await page.tap('统一批次')
-  await page.type('批次', 'B7')
+  await page.type('批次', '6900002B7')
   await page.tap('今天', '确定')
   await vi.waitFor(() =>
     expect(page.sent('InvPurchaseInManagement/CreateOrUpdateByApp')).toMatchObject([

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import type { Replies } from '#test/openPage'
+import { officeUser, type Replies } from '#test/openPage'
 import { contact, openAt, page, replies } from '#test/purchaseBill'
 import '@/select/SelectPage.vue'
 import './SourceBills.vue'
@@ -13,6 +13,8 @@ const abroad = {
 }
 const openSources = async (kind: string, adds: string, query: string, more: Replies = {}) => {
   await openAt(`pages/supplyChain/${kind}/${adds}/${adds}`, {
+    // The chain has several companies.
+    user: { ...officeUser, versionType: 1 },
     replies: {
       ...replies('ScmPoManager'),
       'ContactSupplierManagement/GetContactDetail': abroad,
@@ -54,11 +56,13 @@ test('an order of which nothing is left makes no arrival; a bill that has a numb
   await vi.waitFor(() => expect(page.stack.top?.address).toContain('purchaseDeliveryDetail?id=71'))
 })
 
-test('arrivals are asked for by the tax mode that their supplier has', async () => {
+test('arrivals are asked for by the tax mode that their supplier has, until the user wants all', async () => {
   const query = 'ScmArrivalOrderManager/QueryDataFilterIn'
   await openSources('purchaseStockIn', 'AddPurchaseStockInDetail', query)
   await page.tap('确定')
   expect(page.sent(query).at(-1)).toMatchObject({ supplierId: [603], priceModeId: 21, taxComputationModeId: 1 })
+  await page.tap('采购价')
+  expect(page.sent(query).at(-1)).not.toHaveProperty('taxComputationModeId')
 })
 
 test('all orders of a supplier can be returned, of whatever type and tax', async () => {

@@ -114,7 +114,9 @@ test('the own shop is listed at once, and nobody who works in it gets another', 
       filerJson: '',
     },
   ])
-  expect(page.text()).toMatch(/人民路店仓 实际库存 16 库存金额 ¥2,064.00 上衣 P1 实际库存 16 白 M 2 L 3 黑 M 5 L 6/)
+  expect(page.text()).toMatch(
+    /人民路店仓 实际库存 16 库存金额 ¥2,064.00 1 款 上衣 P1 实际库存 16 白 M 2 L 3 黑 M 5 L 6/,
+  )
   await ask('6901')
   expect(sent('InvStockGroup').at(-1)).toMatchObject({ barCode: '6901', barAndSkuList: ['6901'], productCode: [] })
 })

@@ -79,7 +79,7 @@ test('a bill with two sizes counts once; stock is grouped by warehouse and colou
   expect(page.text()).toMatch(/期间 金额 300.30 销量 2 单数 1 /)
   await page.tap('库存')
   expect(page.sent('RptApi/GetAll').at(-1)).toMatchObject({ queryCondition: { type: '3', return_type: '1' } })
-  expect(page.text()).toMatch(/可用库存 8 缺货数量 1 .*人民路店仓 8 .*黑\(5\) 暂无颜色\(3\).*滨江店仓 0/)
+  expect(page.text()).toMatch(/可用库存 8 缺货数量 1 .*人民路店仓 库存 8 .*黑\(5\) 暂无颜色\(3\).*滨江店仓 库存 0/)
   await page.tap('合并全部仓库')
   expect(page.sent('RptApi/GetAll').at(-1)).toMatchObject({ queryCondition: { type: '3', sumstock: '1' } })
 })

@@ -141,7 +141,7 @@ function findSales({ shops, series, products }: RetailInquiryAnswer, t: Translat
               color: '#00cc99',
             },
           ],
-          { isCurved: true },
+          { isCurved: true, areNames: true },
         ),
       },
       { title: ['bySeries', '各系列占比'], option: ringOf(slices(ofSeries), { ...seven(t), inOrder: true }) },

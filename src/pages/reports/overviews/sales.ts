@@ -38,7 +38,7 @@ interface Part {
   name: string
   /** The part's share of the whole ring, in percent. */
   value: number
-  /** The part's share of its own channel, in percent. */
+  /** The percentage on the label: of all sales in the inner ring, of wholesale or of retail in the outer one. */
   share: number
   color: string
 }

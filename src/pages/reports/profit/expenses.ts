@@ -76,7 +76,7 @@ export const expenseWalk = (): WalkKind<Row> => ({
     shop: {
       columns: [
         word('expenseItemSubjectName', 'ItemName', '费用项目名称'),
-        { ...money('expenseAmount', 'amountMoney', '费用金额') },
+        money('expenseAmount', 'amountMoney', '费用金额'),
         word('expenseItemSubjectClassName', 'CostCategoryName', '费用大类名称'),
       ],
       figures: figuresOf('total', '小计'),

@@ -1,4 +1,4 @@
-import type { Text } from '@/api'
+import type { Text, Translate } from '@/api'
 import { FLOAT_CALC, readDate, serverTime, spanText } from '@/common'
 import { daysOf, wholeDays, type ChosenDays } from '@/lists'
 import type { BiQuestion } from '@/reports/bi'
@@ -53,8 +53,13 @@ export const filtersOf = ({ filters, drilled }: Pick<ProfitQuestion, 'filters' |
   ...drilled,
 })
 /** The names of everything that the rows belong to. */
-export const nameOf = ({ isOfDate, days, drilled }: ProfitQuestion) =>
-  [isOfDate && spanText(daysOf(days, serverTime())), drilled.shopName, drilled.brandName, drilled.categoryName]
+export const nameOf = ({ isOfDate, days, drilled }: ProfitQuestion, t: Translate) =>
+  [
+    isOfDate && spanText(daysOf(days, serverTime())),
+    drilled.shopName,
+    drilled.brandName && `${t('Brand', '品牌')} ${drilled.brandName}`,
+    drilled.categoryName && `${t('ClassHeading', '类目')} ${drilled.categoryName}`,
+  ]
     .filter(Boolean)
     .join(' · ')
 

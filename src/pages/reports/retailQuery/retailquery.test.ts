@@ -65,7 +65,7 @@ test('seven days of the own shop, what they come to, and one order with its good
       MaxResultCount: 10,
     },
   ])
-  expect(page.text()).toMatch(/1 单，2 件/)
+  expect(page.text()).toMatch(/1 单，2 件 ¥100.00 结算金额 ¥120.00/)
   await page.tap('XS7')
   expect(page.sent('SdOnDutyInquiry/Get')).toMatchObject([{ id: '7' }])
   expect(page.text()).toMatch(/上衣.*微信 ¥60.00 现金 ¥40.00/)

@@ -50,7 +50,7 @@ const searches: Record<
     rows: [places.shops, goods.category, goods.brands, goods.products],
     ofYear: true,
   },
-  shopbiReportDayDetail: { rows: [goods.productName, goods.productCode, goods.barcode], hasNoPeriod: true },
+  shopbiReportDayDetail: { rows: [goods.barcode, goods.productName, goods.productCode], hasNoPeriod: true },
 }
 
 export function searchOf(report: Report) {

@@ -138,8 +138,8 @@ const records = {
       size: 25,
       columns: [
         date,
-        figure('actualPayamount', 'payamount2', '销售额'),
         figure('qty', 'SalesVolume', '销量'),
+        figure('actualPayamount', 'payamount2', '销售额'),
         figure('customerUnitPrice', 'customerUnitPrice', '客单价'),
         figure('billCount', 'billCount2', '单数'),
         asItIs('jointRate', 'jointRate', '连带率'),
@@ -224,7 +224,7 @@ const records = {
       size: 25,
       columns: [
         { key: 'billDate', text: ['Time', '时间'], value: (row) => dateText(row.billDate, 'Y-m-d H:i:s') },
-        figure('payamount', 'DetailsReceiptsExpenses', '收/支明细'),
+        { ...figure('payamount', 'DetailsReceiptsExpenses', '收/支明细'), unit: yuan },
         { key: 'billCode', text: ['POSBillNo', 'POS单号'] },
       ],
     },
@@ -246,8 +246,8 @@ const records = {
       more: { dataType: 1 },
       columns: [
         date,
-        figure('totalPayAmount', 'CompletionValue', '完成值'),
         figure('targetPayAmount', 'TargetValue1', '目标值'),
+        figure('totalPayAmount', 'CompletionValue', '完成值'),
         { key: 'completionRate', text: ['achievement', '达成率'], form: 'percent' },
       ],
     },

@@ -42,7 +42,7 @@ test('a day of the dashboard opens its month; days come until a page is empty', 
     skipCount: 0,
     maxResultCount: 25,
   })
-  expect(page.text()).toContain('2027-01-05 0 3.00 12.50 2.00 1.5')
+  expect(page.text()).toContain('2027-01-05 3.00 0 12.50 2.00 1.5')
   await page.tap('上月')
   expect(page.sent('StoreEndManagement/SalesOverviewByWeek').at(-1)).toEqual({
     shopId: 11,

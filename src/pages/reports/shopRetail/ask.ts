@@ -13,8 +13,10 @@ export interface MonthFigures {
   weetPerformanceAmount?: number
   dayPerformanceAmount?: number
   saleTarget?: number
+  remainingAmount?: number
   completionRate?: number
   predictionSaleTargetSuccess?: number
+  dateSchedule?: number
   yearOrYeaeRate?: number | null
   montOrMonthRate?: number | null
   /** The shop's rank among all shops, and their number. The names are assumed; with others "-" is shown. */

@@ -1,5 +1,5 @@
 import type { Text, Translate } from '@/api'
-import { dateText } from '@/common'
+import { dateText, figureText } from '@/common'
 import { assumed } from '@/reports/question'
 import { columnsOf, type Figure, type ReportColumn } from '@/reports/shown'
 import type { MonthFigures, MonthRow, Without } from './ask'
@@ -20,6 +20,8 @@ export interface OpeningRow {
   text: Text
   /** The text of the closed line, from the record that all lines of its block share. */
   says: (record: MonthFigures) => Pick<Figure, 'value' | 'form'> & { text?: string }
+  /** A note below the name. */
+  under?: (record: MonthFigures, t: Translate) => string
   method: string
   without?: Without[]
   columns: ReportColumn<Row>[]
@@ -97,12 +99,16 @@ export const operations: OpeningRow[] = [
     text: ['saleTarget', '销售目标'],
     method: 'GetTradeMonthIndex',
     says: ({ saleTarget }) => ({ value: saleTarget, form: 'money' }),
+    under: ({ remainingAmount = 0 }, t) =>
+      remainingAmount > 0 ? t('leftToTarget', '还差 {0}', figureText(remainingAmount, 'money')) : '',
     columns: byMonth,
   },
   {
     text: ['expectedCompletion', '预计完成率'],
     method: 'GetTradeMonthIndex',
     says: ({ predictionSaleTargetSuccess }) => ({ value: predictionSaleTargetSuccess, form: 'percent2' }),
+    under: ({ dateSchedule }, t) =>
+      dateSchedule ? t('monthGone', '时间进度 {0}', figureText(dateSchedule, 'percent2')) : '',
     columns: byMonth,
   },
   {

@@ -368,6 +368,32 @@ test('the bill decides about every quantity, scanned or set by hand', async () =
   expect(named()).toBe('大衣 白')
 })
 
+test('lines of an earlier visit say what the bill still takes', async () => {
+  const asked: unknown[] = []
+  listen('scanValidate', ({ barcode, newQty }, answer) => {
+    asked.push([barcode, newQty])
+    answer({ recordableQty: 5 - newQty })
+  })
+  const left = leftLines([
+    { ...shirt, qty: 2 },
+    { ...coat, qty: 1 },
+    { ...cream, qty: 1 },
+  ])
+  await open({ isScanValite: true, isRecordableQty: true, hasUnique: true, uniqueByMode: true }, { storage: left })
+  await vi.waitFor(() => expect(page.text()).toMatch(/可录数量：3.*可录数量：4/))
+  await scan('6901')
+  expect(page.text()).toContain('可录数量：2')
+  expect(asked).toEqual([
+    ['6901', 2],
+    ['6902', 1],
+    ['6901', 3],
+  ])
+  await scan('u7')
+  later()
+  expect(await scan('u7')).toEqual(['唯一码已录入，不能重复录入'])
+  expect(page.text()).toContain('可录数量：3')
+})
+
 test('a refusal that comes after the next change by hand takes nothing back', async () => {
   const answers: Parameters<Parameters<typeof events.on<'scanValidate'>>[1]>[1][] = []
   listen('scanValidate', (_question, answer) => void answers.push(answer))

@@ -64,8 +64,7 @@ export function useGoods(request: ScanRequest, rules: () => Promise<CodeRules>, 
     const { sku, barcode } = await findOnDevice(code, await rules(), request)
     if (sku) return sku
     const refusal = new Refusal('productLanage1', '条码或唯一码: {0}不存在', barcode)
-    if (!isOnline() && !(await isDownloaded('product')))
-      refusal.of('本机没有商品资料，请联网后打开“在线扫描”，或先下载资料')
+    if (!isOnline() && !(await isDownloaded('product'))) refusal.of('本机没有商品资料，请联网后再扫一次，或先下载资料')
     throw refusal
   }
 

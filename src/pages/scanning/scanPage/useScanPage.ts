@@ -235,6 +235,7 @@ export function useScanPage() {
     hasUnique,
     ...useHandBack(request, sheet, allCounted, () => scanner.confirmRefused()),
     stillOpen: counting.stillOpen,
+    learnStillOpen: counting.learnStillOpen,
     learnDtlQty: opener.learnDtlQty,
     chooseBatches: (line: Line) => attempt(line.barcode, () => chooseBatches(line)),
     /** A piece that doesn't belong here must not hold up the others. */

@@ -35,8 +35,9 @@ export function useSheetCounting({ request, preferences, sheet, opener, rules }:
   const { lines } = sheet
   const goods = useGoods(request, rules, () => preferences.isOnline)
   const source = useSourceBill(request)
-  /** The pieces that the bill still accepts, by SKU, as it has last answered. */
-  const stillTaken = shallowReactive(new Map<number, number>())
+  /** The pieces that the bill accepts on this page, by SKU, as it has last answered. Undefined if it gave no number. */
+  const accepted = shallowReactive(new Map<number, number | undefined>())
+  let learning = Promise.resolve()
   /** By line: the last quantity that was set by hand, and by how much it exceeds the accepted quantity. */
   const beingAsked = new Map<number, { added: number }>()
   watch(() => preferences.isOnline, goods.forgetRefusals)
@@ -76,7 +77,7 @@ export function useSheetCounting({ request, preferences, sheet, opener, rules }:
       { skuId, skuCode, barcode, newQty, ...(productUniqueCode && { productUniqueCode }), ...(batchNo && { batchNo }) },
       always,
     )
-    if (recordableQty !== undefined) stillTaken.set(skuId, recordableQty)
+    accepted.set(skuId, recordableQty === undefined ? accepted.get(skuId) : FLOAT_CALC.add(recordableQty, newQty))
   }
 
   return {
@@ -150,8 +151,21 @@ export function useSheetCounting({ request, preferences, sheet, opener, rules }:
     /** The pieces that may still be counted of a line's SKU, where there is a known limit. */
     stillOpen({ skuId }: Line) {
       if (!isRecordableQty) return undefined
-      const limit = source.open.get(skuId)
-      return limit === undefined ? stillTaken.get(skuId) : limit - totalOf(lines.value, skuId)
+      const limit = source.open.get(skuId) ?? accepted.get(skuId)
+      return limit === undefined ? undefined : FLOAT_CALC.subtract(Math.max(limit, 0), totalOf(lines.value, skuId))
+    },
+
+    /** Asks for `stillOpen` of a line from an earlier visit. For other lines, their scan has asked. */
+    learnStillOpen(line: Line) {
+      const { skuId, skuCode, barcode } = line
+      if (!isRecordableQty || accepted.has(skuId)) return
+      accepted.set(skuId, undefined)
+      // One after another, since the first question may load the bill. If that fails, the others aren't asked.
+      learning = learning.then(async () => {
+        await source.limitOf(line)
+        await mayCount({ skuId, skuCode, barcode }, totalOf(lines.value, skuId))
+      })
+      learning.catch(console.error)
     },
   }
 }

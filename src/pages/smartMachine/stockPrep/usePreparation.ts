@@ -1,5 +1,5 @@
 import { computed, reactive, shallowRef } from 'vue'
-import { showError, useRights } from '@/api'
+import { showError, useRights, type Text } from '@/api'
 import { isRefusal, refreshSet, resolve, useAttempt, useTyped } from '@/changes'
 import { FLOAT_CALC } from '@/common'
 import { tellFailure, usePagedList } from '@/components'
@@ -120,6 +120,8 @@ export function usePreparation() {
     forget()
     toast(t('SaveSuccess', '保存成功'))
   }
+  /** Each step sets its own text. */
+  const texts: { doing?: Text } = {}
   const stepping = useAttempt<'confirm' | 'remove', unknown>({
     name: `preparation:${id}`,
     refusesTwins: true,
@@ -132,8 +134,10 @@ export function usePreparation() {
       return isDone ? { result: true } : 'missing'
     },
     t,
+    texts,
   })
   async function step(name: 'confirm' | 'remove', action: string, work: () => Promise<unknown>) {
+    texts.doing = name === 'remove' ? ['PendingDeletion', '删除中'] : ['ConfirmStockPrepInProgress', '确认备货中']
     try {
       return (await reading.accepts(action, !!stepping.open.value)) && !!(await stepping.run(() => name, work))
     } catch (error) {

@@ -202,7 +202,6 @@ test('scanned once more, goods have the new quantity; unsaved lines come first; 
   await scan({ ...shirt, qty: 2 }, { ...shirt, skuId: 101, qty: 7 }, { ...cap, qty: 1, saleDate: undefined })
   expect(shownToast.now?.text).toBe('已有的 2 种改为这次的数量：上衣 5 → 2')
   // Only the cap has no day yet.
-  document.querySelector<HTMLElement>('.btn.text')!.click()
   await page.tap('设置日期')
   await vi.waitFor(() => page.find('今天'))
   await page.tap('今天', '扫描')

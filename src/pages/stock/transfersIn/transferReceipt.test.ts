@@ -374,7 +374,7 @@ test('everything can be received as it was sent, unless lines have changes that 
   await page.tap('按调出数量收货')
   expect(asked()).toBe('确认调入数量获取调出数量？')
   page.close()
-  // Once something has been counted, the button is only in the menu: a single tap could replace the count.
+  // Once something has been counted, the button is only in the menu, because it would replace the count.
   await open()
   expect(page.text()).not.toContain('按调出数量收货')
   await page.tap('更多', '按调出数量收货')

@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { GET_SYSTEM_PARAM, showError } from '@/api'
 import type { TransferHeader } from '@/bills/bill'
 import { choiceRows, headerFormOf } from '@/bills/header'
-import { useRecordCopy, type RecordRow } from '@/records'
+import { useRecordCopy, type Choice, type RecordRow } from '@/records'
 import { useScope } from '@/store'
 import { moreLocks } from './fieldLocks'
 import { setInventoryPageStorage, setInventoryPageBack } from './kept'
@@ -31,14 +31,27 @@ export const pickedFields: [Picked, [key: string, text: string], name: string][]
   ['logisticsCompany', ['logisticsCompany', '物流公司'], 'logisticsName'],
 ]
 
+/** The types of a transfer, which follow from its two warehouses. */
+const moveTypes: Choice[] = [
+  { value: 1, text: ['warehouseToWarehouse', '仓到仓'] },
+  { value: 2, text: ['shopToShop', '店到店'] },
+  { value: 3, text: ['warehouseToShop', '仓到店'] },
+  { value: 4, text: ['shopToWarehouse', '店到仓'] },
+]
+
 /** The fields that are typed, and the days. */
 export const ownRows: Row[] = [
-  text('moveTypeName', ['moveType', '调拨类型'], {
-    isShown: ({ moveTypeName }) => !!moveTypeName,
+  {
+    kind: 'choice',
+    label: ['moveType', '调拨类型'],
+    field: 'moveTypeId',
+    choices: moveTypes,
+    isShown: ({ moveTypeId }) => !!moveTypeId,
     isLocked: () => true,
-  }),
+  },
   text('receiverName', ['receiverName', '收货人']),
   text('receiverPhone', ['receiverPhone', '收货电话'], { type: 'tel' }),
+  { kind: 'area', label: ['area', '所在地区'], field: 'adAreaLevel1' },
   text('completeAddress', ['completeAddress', '收货地址']),
   text('outPicker', ['outPicker', '拣货人']),
   text('outInspector', ['outInspector', '验货人']),

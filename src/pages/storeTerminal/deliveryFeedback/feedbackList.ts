@@ -101,7 +101,7 @@ export const feedbackList: ListKind<Query, Arrival> = {
         stockRequest(
           'stockId',
           { routeName: 'signForFeedback', OuIdList: ouIds, Status: -1, SearchKey: '' },
-          { title: t('order006', '选仓库'), multiple: true, contactControl: true },
+          { title: t('order006', '选仓库'), multiple: true, contactControl: true, colseAllCheck: true },
         ),
       take: (rows) => ({
         stockIds: rows.map(({ id }) => Number(id)),

@@ -36,7 +36,7 @@ export function useProps() {
     if (bill.isModified && !(await request.handleSave()))
       throw new ServerError(t('pleaseSaveFirst', '请先保存页面信息'))
     // Blocks typing meanwhile, because the lines are loaded again afterwards, and typed values would be lost.
-    const lines = await withLoading(t('loading', '加载中'), () => find(code))
+    const lines = await withLoading(t('findingProps', '商品查询中'), () => find(code))
     // The user has seen the reason.
     if (!(await add(lines))) throw new ReportedError('', 'unknown', 0)
     toast(t('SaveSuccess', '保存成功'))

@@ -156,7 +156,7 @@ export const customerApplication: ApplicationKind<CustomerApplication> = {
     regionRow('customerApplication'),
     administrativeRow(),
     treeRow({
-      label: ['StoreNature', '经营性质'],
+      label: ['StoreNature', '店铺性质'],
       field: 'contactWorkPropertyid',
       name: 'contactWorkPropertyidTValue',
       tree: () => dictTree('ShopWorkProperty'),

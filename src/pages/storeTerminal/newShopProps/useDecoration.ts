@@ -152,7 +152,7 @@ export function useDecoration() {
       }
     },
     async handlesave() {
-      if (bill.isModified && !(await request.handleSave())) return
+      if (bill.isModified && !(await (content.isChanged ? request.handleSave() : request.save()))) return
       if (!content.isChanged || isQuestionable.value || noTemplate()) return
       const saving = t('saving', '保存中')
       try {

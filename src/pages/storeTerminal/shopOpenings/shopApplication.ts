@@ -189,16 +189,13 @@ export const shopApplication: ApplicationKind<ShopApplication> = {
     regionRow('applicationOpen'),
     administrativeRow(),
     { kind: 'text', label: ['Address', '地址'], field: 'shopAddress', long: true },
-    dictRow(
-      ['PleaseSelectTheNatureOfTheStore', '店铺性质'],
-      'shopWorkPropertyid',
-      'shopWorkPropertyidTValue',
-      'ShopWorkProperty',
-      ['StoreNatureCannotBeEmpty', '店铺性质不能为空'],
-    ),
+    dictRow(['StoreNature', '店铺性质'], 'shopWorkPropertyid', 'shopWorkPropertyidTValue', 'ShopWorkProperty', [
+      'StoreNatureCannotBeEmpty',
+      '店铺性质不能为空',
+    ]),
     dictRow(['ShopWorkModeId', '经营方式'], 'shopWorkModeId', 'shopWorkModeIdTValue', 'ShopWorkMode'),
-    dictRow(['PleaseSelectTheBusinessDistrict', '所属商圈'], 'tradingAreaid', 'tradingAreaidTValue', 'TradingArea'),
-    dictRow(['PleaseSelectStoreLevel', '店铺等级'], 'shopGradeid', 'shopGradeidTValue', 'ShopGrade'),
+    dictRow(['shopDistrict', '所属商圈'], 'tradingAreaid', 'tradingAreaidTValue', 'TradingArea'),
+    dictRow(['shopLevel', '店铺等级'], 'shopGradeid', 'shopGradeidTValue', 'ShopGrade'),
     { kind: 'text', label: ['Contact', '联系人'], field: 'manager' },
     {
       kind: 'text',

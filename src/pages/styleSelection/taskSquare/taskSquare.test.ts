@@ -81,3 +81,15 @@ test('a task that was given back is seen among those without a buyer', async () 
   await page.tap('已安排', '夹克', '退回')
   expect([page.text().includes('夹克'), page.text().includes('接任务')]).toEqual([true, true])
 })
+
+test('the tasks of a buyer who was chosen are listed, not the user’s own', async () => {
+  page = await openPage('pages/Buyer/taskSquare/taskSquare', {
+    replies: {
+      ...lookups,
+      'User/GetUsersForEmployeeType': { items: [{ id: 102, displayName: '李娜' }] },
+      'ProductTask/GetTaskList': { data: [], count: 0 },
+    },
+  })
+  await page.tap('筛选', '李娜', '确定', '已安排')
+  expect(page.sent('ProductTask/GetTaskList').at(-1)).toMatchObject({ buyerEnabled: true, buyerId: [102] })
+})

@@ -227,6 +227,7 @@ async function fetchHeader(id: number): Promise<Application> {
   const found = withLists(await call.get<Application>('retailPort', api('Gets'), { id }), 'sdGrouponReqBrand')
   const header = {
     ...found,
+    createdTime: found.createdTime ?? (found.billDate && String(found.billDate)),
     customer: found.customer ?? '',
     restrictTypeId: Number(found.restrictTypeId),
     sdGrouponReqBrand: brandsOf(found),

@@ -1,7 +1,7 @@
 import { statusText } from '@/bills/review'
 import type { Text } from '@/api'
 import type { BillListKind, ListedBill } from '@/bills/list'
-import type { ListContext } from '@/lists'
+import type { Filter, ListContext } from '@/lists'
 import { GET_DAY } from '@/common'
 import { idsOf, namesOf, ouRequest } from '@/select'
 import { kept, type Scope } from '@/store'
@@ -52,7 +52,7 @@ function query(place: PlaceKey, { ouId, ouName, shop, isCustomer }: Scope): Quer
     shopName: shop?.name ?? '',
     ...(place === 'office' && isCustomer && { customerId: kept.ContactDetail.get()?.id }),
     ...texts('sorting customer billCode manualCode status auditStatus moduleId effectTime_Start effectTime_End'),
-    created_Time_Start: GET_DAY(place === 'till' ? -29 : 0, 'begin'),
+    created_Time_Start: GET_DAY(-29, 'begin'),
     created_Time_End: GET_DAY(0, 'end'),
     ids: [],
   }
@@ -76,8 +76,16 @@ const withSlashes = (query: object) =>
     ]),
   )
 
+const createdOn = {
+  kind: 'dates',
+  label: ['CreatedDate', '创建日期'],
+  from: 'created_Time_Start',
+  to: 'created_Time_End',
+} satisfies Filter<Query>
+
 export function applicationList(place: PlaceKey): BillListKind<Query, ListedApplication> {
   const { pageSize, detail } = places[place]
+  const isOffice = place === 'office'
   const address = (id: number) => `${detail}?id=${id || -1}`
   return {
     pageKey: 'groupPurchase',
@@ -85,7 +93,7 @@ export function applicationList(place: PlaceKey): BillListKind<Query, ListedAppl
     texts: 'MPOS',
     url: 'SdGrouponReq/GetAll',
     isOfShop: true,
-    sent: place === 'office' ? withSlashes : undefined,
+    sent: isOffice ? withSlashes : undefined,
     pageSize,
     query: (scope) => query(place, scope),
     tabs,
@@ -93,8 +101,16 @@ export function applicationList(place: PlaceKey): BillListKind<Query, ListedAppl
       { field: 'billCode', text: ['BillCode', '单号'] },
       { field: 'customer', text: ['Client', '客户'] },
     ],
+    period: isOffice
+      ? {
+          offers: ['today', 'yesterday', 'last7days', 'last30days', 'halfYear'],
+          first: 'today',
+          custom: true,
+          fields: ([from, to]) => ({ created_Time_Start: from, created_Time_End: to }),
+        }
+      : undefined,
     filters: [
-      { kind: 'dates', label: ['CreatedDate', '创建日期'], from: 'created_Time_Start', to: 'created_Time_End' },
+      ...(isOffice ? [] : [createdOn]),
       { kind: 'dates', label: ['effectDate', '生效日期'], from: 'effectTime_Start', to: 'effectTime_End' },
       {
         kind: 'pick',

@@ -75,7 +75,7 @@ export function useRegistration() {
   function change(item: FormItem, value: unknown) {
     values[item.keyName] = value
     isTyped.value = true
-    if (faults[item.keyName]) faults[item.keyName] = faultOf(item, value)
+    if (faults[item.keyName] || item.tag === 'date') faults[item.keyName] = faultOf(item, value)
   }
 
   /** Checks a field when the user leaves it. */

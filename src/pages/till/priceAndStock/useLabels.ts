@@ -38,7 +38,7 @@ export function useLabels({
   async function chooseTemplate() {
     try {
       const options = await loadLabelTemplates()
-      if (!options.length) return toast(t('noLabelTemplate', '还没有价签模板，请联系总部'))
+      if (!options.length) return toast(t('noLabelTemplate', '还没有标签模板，请联系总部'))
       await pick({
         key: 'printtamp',
         title: t('chooseTemplate', '选择模板'),

@@ -173,6 +173,7 @@ const rare: Row[] = [
   text(['englishName', '英文名称'], 'englishName'),
   text(['mnemonic', '助记码'], 'mnemonic'),
   text(['factoryProductCode', '厂家货号'], 'factoryProductCode'),
+  yesOrNo(['serviceProduct', '服务商品'], 'serviceProductEnabled'),
   yesOrNo(['uniqueMgt', '唯一码管理'], 'uniqueMgt'),
   yesOrNo(['lotMgt', '批次管理'], 'lotMgt'),
   yesOrNo(['validityMgt', '效期管理'], 'validityMgt'),

@@ -6,6 +6,7 @@ export interface AskedOrder extends ListedBill {
   purchaseOuId: number
   billCode: string
   status: number
+  statusName?: string
   modifiedTime: string
   checkTime: string
   supplierName: string

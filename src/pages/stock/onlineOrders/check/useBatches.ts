@@ -64,7 +64,7 @@ export function useBatches({ t, page, state, begin }: Check, changed: () => void
       lineQty: Number(line.checkQty),
       checkCurrentOnly: true,
       batchNoMap: spreadOf(known),
-      modifyItem: { ...line, shown: spreadOf(known) } as never,
+      modifyItem: { ...line, specValueName: line.productSpec, shown: spreadOf(known) } as never,
     }
     await page.openWith(selectBatch, request, '/pages/inv/selectBatch/selectBatch')
   }

@@ -16,11 +16,12 @@ export interface CertificateChanges {
   deltedIds: number[]
 }
 
-export const infoCardList = [
-  { itemName: '港澳通行证', itemValue: 1 },
-  { itemName: '居民身份证', itemValue: 4 },
-  { itemName: '回乡证', itemValue: 2 },
-  { itemName: '国际护照', itemValue: 3 },
+/** The Chinese names are stored with the certificates. */
+export const infoCardList: { value: number; text: Text }[] = [
+  { value: 1, text: ['permitForHongKong', '港澳通行证'] },
+  { value: 4, text: ['residentIdCard', '居民身份证'] },
+  { value: 2, text: ['homeReturnPermit', '回乡证'] },
+  { value: 3, text: ['internationalPassport', '国际护照'] },
 ]
 
 export const newCertificate = (): Certificate => ({

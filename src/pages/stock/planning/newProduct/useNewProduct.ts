@@ -108,7 +108,7 @@ export function useNewProduct() {
     return !fault
   }
 
-  const { handleSave } = usePipeline(bill, [], {
+  const { handleSave: save } = usePipeline(bill, [], {
     async gate() {
       const question = {
         content: t('saveWithoutPrices', '价格没有取到，仍要保存？'),
@@ -119,6 +119,10 @@ export function useNewProduct() {
       return CHECK_SD0086(bill.header.ouId)
     },
   })
+  async function handleSave() {
+    const isThere = !!bill.id
+    if ((await save()) && isThere) toast(t('SaveSuccess', '保存成功'))
+  }
 
   const path = (method: string) => `NewProductOrder/${method}`
   const review = useReview(bill, {

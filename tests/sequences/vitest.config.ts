@@ -15,7 +15,7 @@ export default defineConfig({
   test: {
     ...test,
     environment: 'happy-dom',
-    include: ['tests/orders/*.test.ts'],
+    include: ['tests/sequences/*.test.ts'],
     execArgv: [...withoutStorage, '--import', 'tsx', '--import', new URL('../support/clock.mjs', import.meta.url).href],
     server: { deps: { external: [server] } },
     retry: 0,
